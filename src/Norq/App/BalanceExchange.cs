@@ -6,8 +6,8 @@ using Norq.Networking;
 namespace Norq;
 
 /// <summary>
-/// A request to the balance server and its reply, over a connection of its own. A routine can wait for it. It may already be finished when
-/// the constructor returns.
+/// A request to the balance server and its reply, over a connection of its own. Routines can wait for it by yielding it. If the connection
+/// fails immediately, it has already ended when the constructor returns.
 /// </summary>
 public abstract class BalanceExchange : IEnumerator
 {
@@ -32,7 +32,7 @@ public abstract class BalanceExchange : IEnumerator
     public void Reset() { }
 
     protected abstract void WriteRequest(NetworkPacket packet);
-    /// <summary>Throws if the reply is too short, without having changed anything.</summary>
+    /// <summary>If the reply is too short, throws before it changes any property.</summary>
     protected abstract void ReadReply(NetworkPacket packet);
     protected abstract void Fail(NetworkErrorCode error);
 
@@ -45,7 +45,7 @@ public abstract class BalanceExchange : IEnumerator
         {
             _master.Connect(ip, port, TIMEOUT);
         }
-        // An invalid address in an override must not block the start.
+        // Addresses set by developers can be invalid. Treated as a failed connection, so that the start-up doesn't get stuck.
         catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException)
         {
             Log.Error(_tag, $"\"{ip}:{port}\": {error.Message}");

@@ -23,7 +23,7 @@ public sealed class LifeTimeAttribute(int order = 0) : Attribute
     static int Order(Type type) => ((LifeTimeAttribute)type.GetCustomAttributes(typeof(LifeTimeAttribute), inherit: true)[0]).order;
 }
 
-/// <summary>Events in the program's life. They also call the methods of classes marked <see cref="LifeTimeAttribute"/>.</summary>
+/// <summary>Events of the program's life cycle. They also call the methods of classes marked <see cref="LifeTimeAttribute"/>.</summary>
 public static class BehavioursLifeTime
 {
     public static Action<SceneObject> OnGameLaunch;

@@ -3,10 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>
-/// Scales an image below it so that it covers the whole area at any aspect ratio of the window. The image keeps its own aspect ratio and is
-/// cropped.
-/// </summary>
+/// <summary>Scales the image so that it covers this object's whole area. The image keeps its own aspect ratio and is cropped.</summary>
 [Stored]
 public sealed partial class CoverArea : InterfaceBehaviour
 {

@@ -21,7 +21,7 @@ public static class Envs
     [AllowNull] public static string Lan { get => Platform.Lan; set => Platform.Lan = value; }
     public static string DeviceLan => Platform.DeviceLan;
 
-    /// <summary>Uses two decimal digits for each part, however many parts there are. A part above 99 carries over into the next.</summary>
+    /// <summary>Uses two decimal digits for each part of the version. A part above 99 carries over into the part before it.</summary>
     internal static int ParseBundleVersion(string version)
     {
         int sum = 0, weight = 1;

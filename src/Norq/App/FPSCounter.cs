@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Averages the frame rate over the last frames. Until enough frames were measured, the missing ones count as 0.</summary>
+/// <summary>Averages the frame rate over the last frames. Until there are enough frames, the missing ones count as 0.</summary>
 [Stored]
 public sealed partial class FPSCounter : Behaviour
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Console commands for developers. Builds for players have no console.
+// Console commands for developers. Production builds have no console.
 public partial class Framework
 {
     public static void AddConsoleCommand(string command, string? description, Action<string>? handler) =>
@@ -28,7 +28,7 @@ public partial class Framework
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {
             OverrideServer("gs", "OVERRIDE_GAME_SERVER", address);
-            ForgetGameServers(2); // the third one belongs to the scripts
+            ForgetGameServers(2); // keeps the third one, which only a repair deletes
         });
         AddConsoleCommand("fs", "fs a.b.c.d:e", OverrideFileServer);
         AddConsoleCommand("clear", "clear overrides", ClearOverrides);
@@ -63,7 +63,9 @@ public partial class Framework
         Preferences.SetInt(key + "_PORT", port);
     }
 
-    /// <summary>Doesn't save the preferences. They are saved at the latest when the program ends normally.</summary>
+    /// <summary>
+    /// Sets the file server, or resets it if the address is invalid. The preferences are saved later, at the latest on exit.
+    /// </summary>
     static void OverrideFileServer(string address)
     {
         Log.Info("", "fs " + address);

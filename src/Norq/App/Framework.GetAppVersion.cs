@@ -49,8 +49,8 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Calls back if the newest application is at least as new as this one, with the newest version, this application's minor version and
-    /// the download address. Otherwise the callback is never called.
+    /// Asks for the newest version of the application. If that is at least as new as this one, calls back with the newest version, this
+    /// application's minor version and the download address. Otherwise never calls back.
     /// </summary>
     public static IEnumerator RunRequestAppVersion(Action<uint, uint, string>? callback)
     {

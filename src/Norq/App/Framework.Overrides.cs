@@ -13,7 +13,7 @@ public partial class Framework
     /// <summary>Returns "address:port"; empty if there is no override.</summary>
     public static string GetOverrideGameServer() => GetOverrideGameServer(out string address, out int port) ? $"{address}:{port}" : "";
 
-    /// <summary>Finds the address of the platform's folder on the server. Returns false if there is no override.</summary>
+    /// <summary>Finds the address of the platform's folder on the developer's file server. Returns false if none is set.</summary>
     public static bool GetOverrideFileServer(out string address)
     {
         string server = Preferences.GetString("OVERRIDE_FILE_SERVER");

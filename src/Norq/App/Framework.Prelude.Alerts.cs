@@ -41,7 +41,7 @@ public partial class Framework
             }
         }
 
-        /// <summary>Returns the text for a file that couldn't be written; null if there is no exception.</summary>
+        /// <summary>Returns the alert's text for a file that couldn't be written; null if there was no exception.</summary>
         static string? TextOf(Exception? reason, string file) =>
             reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 

@@ -59,7 +59,7 @@ public partial class Framework
                 if (!isAsking)
                     _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"),
                         ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
-                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game can also be played without the update
+                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // restarts without the update, which isn't required to play
                 isAsking = true;
                 yield return null;
             }

@@ -10,7 +10,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// The agreement, and the content in the application package.
+// Asks the player to accept the agreement, and extracts the content in the application package.
 public partial class Framework
 {
     public sealed partial class Prelude
@@ -49,12 +49,12 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
-                    // The stored version's files were just deleted. If that version is installed again, it has to extract them again.
+                    // The deleted files belong to the version that is stored here. If that is installed again, it must extract them again.
                     Preferences.DeleteKey(EXTRACT_INTERNAL);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 else if (!s_isExtracting) ArchivePrelude.DeleteIncompleteFiles(folder);
-                // Continues during the next states. Files that are needed earlier are copied on demand.
+                // The extraction continues during the next states. Files that are needed before it ends are copied on demand.
                 s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));
             }
@@ -80,7 +80,7 @@ public partial class Framework
             while (isAsking) yield return null;
         }
 
-        /// <summary>Extracts content that the app store may deliver separately. Without it, the same files are downloaded.</summary>
+        /// <summary>Extracts content that the app store may deliver separately. If it doesn't, the same files are downloaded.</summary>
         IEnumerator ExtractAssetPack(string folder, int version)
         {
             _canvas.ResetAnchor(1, true);
@@ -127,7 +127,7 @@ public partial class Framework
         }
 
         /// <summary>
-        /// May be called after the start-up has ended. If it failed, the version isn't saved, so the next start extracts the files again.
+        /// Called when the extraction ends, even after the start-up. Saves the version only on success, so the next start can try again.
         /// </summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {

@@ -117,7 +117,7 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Called if the server considers the content current, although the device sent no version or needs a repair. The game then starts
+        /// Entered if the server considers the content current, although the device sent no version or needs a repair. The game then starts
         /// only if all files are intact.
         /// </summary>
         IEnumerator StateReloadManifest(bool needRepair)
@@ -173,7 +173,7 @@ public partial class Framework
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".00");
             Trace("100_update_file_end");
             if (AlertFailedUpdate(update.Ctx)) yield break;
-            if (broken.Ctx.files.Count > 0) yield return Instance!.ResetScripts(); // the current state may have loaded old scripts
+            if (broken.Ctx.files.Count > 0) yield return Instance!.ResetScripts(); // the Lua state may have loaded older scripts
             Enter(StateLaunch(current));
         }
 
@@ -204,7 +204,7 @@ public partial class Framework
             string updating = Text("LC_PRELUDE_UPDATE_FILE");
             long size = total >> 20;
             _canvas.ResetAnchor(1, true);
-            using IDisposable open = step; // cancels the requests, even if a restart interrupts this
+            using IDisposable open = step; // disposing cancels the requests, even if a restart interrupts this
             while (step.MoveNext())
             {
                 ArchivePrelude.Status status = step.Current;

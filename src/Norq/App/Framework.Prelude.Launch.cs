@@ -21,7 +21,7 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // In a second launch, sounds and scenes of the first one still exist: its scripts requested a repair and continued to run.
+            // If scripts have requested a repair, they still run during the next launch. Their sounds and scenes must be removed first.
             Audio!.Clear();
             yield return Instance!.CloseScenes();
             yield return Archives.Initialize(manifest);
@@ -55,8 +55,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Restores the start screen. Scripts may have hidden it, opened a login on top of it, or switched to texts from content that will
-        /// change.
+        /// Restores the start screen. Scripts may have hidden it, opened a login screen on top of it, or switched to texts from content
+        /// that will be updated.
         /// </summary>
         IEnumerator RestoreScreen()
         {
@@ -66,7 +66,7 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Runs the entry script, and calls the function that it returns with the scene object and the context. Returns false on an error.
+        /// Runs the entry script, then the function that it returns, with the scene object and the context. Returns false on an error.
         /// </summary>
         bool StartScript(PreludeContext context)
         {

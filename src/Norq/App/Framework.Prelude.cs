@@ -28,8 +28,8 @@ public partial class Framework
 
         public PreludeStatus Status => _status;
 
-        /// <summary>Ends when the entry script has taken over, or immediately if the device has too little memory.</summary>
-        /// <param name="entrance">The entry script; null if other code takes over.</param>
+        /// <summary>Runs the start-up until the entry script has taken over. Ends early if the device has too little memory.</summary>
+        /// <param name="entrance">The entry script; null if a <see cref="FrameworkCustomSetup"/> starts the game.</param>
         /// <param name="needRepair">Whether to read and check all files.</param>
         public IEnumerator Run(string? entrance, PreludeCanvas screen, bool needRepair)
         {
@@ -66,13 +66,13 @@ public partial class Framework
             }
         }
 
-        /// <summary>Destroys the start screen, not this component.</summary>
+        /// <summary>Destroys the start screen, but not this component.</summary>
         public void Dispose()
         {
             if (_canvas != null) Object.Destroy(_canvas.sceneObject);
         }
 
-        /// <summary>Called before a restart, so that running states don't use objects that are being removed.</summary>
+        /// <summary>Stops the start-up before a restart, which removes objects that it uses.</summary>
         internal void Abort()
         {
             _isClosing = true;

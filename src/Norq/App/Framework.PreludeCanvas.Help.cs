@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-// Buttons for help and repair, which appear after a few taps on the screen, and a footer that is required in one country.
+// Buttons for help and repair, which appear after a few taps on the screen, and a footer that is only shown in the language "cn".
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
@@ -46,7 +46,7 @@ public partial class Framework
             if (Input.GetMouseButtonUp(0)) _helpClickTimes++;
             _helpTimes = _helpClickTimes >= HELP_CLICKS ? HELP_TIMES : System.Math.Max(_helpTimes - Time.unscaledDeltaTime, 0);
             if (_helpTimes > 0 == _helpVisible) return;
-            _help.blocksRaycasts = _helpVisible = !_helpVisible; // hidden buttons can't be pressed
+            _help.blocksRaycasts = _helpVisible = !_helpVisible; // without raycasts, hidden buttons can't be pressed
             Fade(_help, _helpVisible ? 1 : 0);
         }
 

@@ -15,7 +15,7 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// Seconds after the time in the packaged file check.bin during which the agreement has a separate checkbox for the privacy policy.
+        /// The agreement has a checkbox for the privacy policy until this many seconds after the time in the packaged file check.bin.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 
@@ -27,13 +27,13 @@ public partial class Framework
         Button _infoConfirm = null!, _agree = null!, _disagree = null!;
         Toggle _privacy = null!;
 
-        /// <param name="confirm">If null, there is no such button. The same applies to cancel.</param>
+        /// <param name="confirm">Called when the player confirms; null hides the button. The same applies to cancel.</param>
         public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
             ("blue", Text("LC_YES"), CloseThen(confirm)), ("red", Text("LC_NO"), CloseThen(cancel)));
 
         /// <summary>
-        /// Buttons have a sprite name, a label and an action. A button without an action is hidden. The alert stays open unless an action
-        /// closes it.
+        /// Shows an alert with up to two buttons, each with a sprite name, a label and an action. A button without an action is hidden. The
+        /// alert stays open unless an action closes it.
         /// </summary>
         public void ShowCustomAlert(string title, string content,
             (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)

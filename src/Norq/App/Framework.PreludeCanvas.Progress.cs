@@ -48,7 +48,7 @@ public partial class Framework
             _major.sceneObject.SetActive(false);
             _progress.sceneObject.SetActive(false);
             _major.value = _minor.value = 0;
-            _progress.text = ""; // written again when the bar moves
+            _progress.text = ""; // set again when the bar moves
             _majorSliderValue = _majorValue = _majorTimes = 0;
             _lastIntValue = 0;
         }
@@ -58,7 +58,7 @@ public partial class Framework
             _majorTimes += Time.deltaTime;
             float value = Maths.Lerp(_majorSliderValue, _majorValue, Maths.Clamp01(_majorTimes / SMOOTH_TIMES));
             _major.value = value;
-            int percentage = (int)MathF.Ceiling(value * 100 - 0.001f); // tolerance, because as a float 0.15 is slightly larger
+            int percentage = (int)MathF.Ceiling(value * 100 - 0.001f); // subtracts a tolerance, because 0.15f * 100 is above 15
             if (percentage == _lastIntValue) return;
             _lastIntValue = percentage;
             _progress.text = $"{percentage} %";

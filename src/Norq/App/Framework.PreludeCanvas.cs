@@ -61,7 +61,7 @@ public partial class Framework
             AdvanceHelp();
         }
 
-        /// <summary>Applies the language to the template's texts, which read it when they are enabled.</summary>
+        /// <summary>Updates the template's texts to the current language: they read it when they are enabled.</summary>
         public void UpdateLocaleText()
         {
             _help.sceneObject.SetActive(true);

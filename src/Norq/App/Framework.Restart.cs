@@ -34,7 +34,7 @@ public partial class Framework
         Restart(true);
     }
 
-    /// <summary>Lets the scripts restart the game if they can, because they log out of the game server first.</summary>
+    /// <summary>Restarts the game. If the scripts can do this, lets them, because they log out of the game server first.</summary>
     public static void ClearLuaAndRestart()
     {
         if (!AskScriptsToRestart()) Restart(false);
@@ -63,7 +63,7 @@ public partial class Framework
         }
     }
 
-    /// <param name="collect">Whether to collect garbage first. This takes a moment, but frees what only unused objects refer to.</param>
+    /// <param name="collect">Whether to collect garbage first. This takes longer, but also frees the assets of unused objects.</param>
     public static void UnloadUnusedAssets(bool collect = false)
     {
         if (Instance!._resourceCleanTask is { isDone: false }) return;

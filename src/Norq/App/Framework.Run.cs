@@ -13,7 +13,7 @@ public partial class Framework
     public const int MIN_PIXEL_DRAG_THRESHOLD = 5;
     const string START_SCRIPT = "Setup.lua";
 
-    /// <summary>Whether the previous run is being removed and the new one isn't ready yet. No restart is possible in that time.</summary>
+    /// <summary>Whether the previous run is being removed and the new start-up hasn't begun. Restarts are ignored in that time.</summary>
     bool _transition;
     internal bool isRestarting => _transition;
 
@@ -26,7 +26,7 @@ public partial class Framework
 
     void StartRun(bool isRepair)
     {
-        _run?.Stop(); // it may be waiting for an answer to an alert
+        _run?.Stop(); // the previous run may still wait for the player to answer an alert
         if (_prelude != null) _prelude.Abort();
         _transition = true;
         _run = StartRoutine(Run(isRepair));
@@ -43,7 +43,7 @@ public partial class Framework
             if (_transition && ReferenceEquals(Instance, this)) OfferRestart();
         }
 
-        // There is no yield after Rebuild, so that no restart can happen in between.
+        // Continues in the same frame in which Rebuild has ended, so no restart can happen in between.
         PreludeCanvas screen = _screen!;
         _prelude = sceneObject.AddComponent<Prelude>();
         if (GetComponent<FrameworkCustomSetup>() is { } custom)
@@ -64,12 +64,12 @@ public partial class Framework
     {
         if (GetComponent<AudioListener>() == null) sceneObject.AddComponent<AudioListener>();
         _mask = InstantiateTemplate("_Mask");
-        yield return null; // a script may have requested the restart, and its state can't be closed while it runs
+        yield return null; // if a script requested the restart, it must return first: its state can't be closed while it runs
 
         yield return ResetScripts();
         DestroyPrelude();
         Object.Destroy(_canvases);
-        yield return Wait.EndOfFrame; // the old objects are destroyed by then
+        yield return Wait.EndOfFrame; // at the end of the frame, the old objects are destroyed
 
         Localization.SetImmutableLocale(Platform.Lan);
         OpenCanvases();
@@ -88,13 +88,13 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Unloads all scenes but the start scene, and destroys the scripts' objects outside of these scenes. Otherwise an old login would stay
-    /// on top of the new one. The program's own objects have the flag NotEditable. Scripts that keep running, as during a repair, keep
-    /// their invisible objects, which may run timers.
+    /// Unloads all scenes but the start scene, and destroys other objects that scripts have created. Otherwise an old login screen would
+    /// stay on top of the new one. Keeps the program's own objects, which have the flag NotEditable. While the scripts keep running, as
+    /// during a repair, also keeps their invisible objects, which may run timers.
     /// </summary>
     IEnumerator CloseScenes()
     {
-        yield return null; // lets a scene open first that the scripts have just requested
+        yield return null; // scenes that scripts have just requested open first, so they are unloaded, too
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         foreach (SceneObject persistent in FindPersistentObjects())
             if (persistent != null && !persistent.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsVisible(persistent)))
@@ -105,8 +105,8 @@ public partial class Framework
         Array.Exists(root.GetComponentsInChildren<Component>(true), static part => part is Canvas or Renderer or Engine.Camera);
 
     /// <summary>
-    /// Returns the objects that don't belong to a scene that is unloaded: those in the start scene, those that outlive all scenes, and the
-    /// children of this object, which the entry script gets.
+    /// Returns the objects that remain when the other scenes are unloaded: those in the start scene, those that outlive all scenes, and the
+    /// children of this object, to which scripts can add more.
     /// </summary>
     SceneObject[] FindPersistentObjects() =>
     [
@@ -176,7 +176,7 @@ public partial class Framework
         RecreateScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
-    /// <summary>Ends the start-up, and the run that waits for it.</summary>
+    /// <summary>Ends the start-up, stops the routine that waits for it, and destroys the start screen.</summary>
     public static void DestroyPrelude()
     {
         if (!Instance!._transition) Instance._run?.Stop();
@@ -187,7 +187,7 @@ public partial class Framework
         Object.Destroy(prelude);
     }
 
-    /// <summary>Called when the game has taken over. Ends the start-up and hides its scene.</summary>
+    /// <summary>Called when the scripts have started the game. Ends the start-up and hides the objects of the start scene.</summary>
     public static void ClearPrelude()
     {
         DestroyPrelude();

@@ -12,7 +12,7 @@ public partial class Framework
     static int s_defaultTransformCursor;
 
     public static World DefaultWorld { get; private set; } = null!;
-    /// <summary>The same as <see cref="DefaultWorld"/>, which creates and changes its entities itself.</summary>
+    /// <summary>The object that creates and changes the entities of <see cref="DefaultWorld"/>: the world itself.</summary>
     public static World DefaultEntities => DefaultWorld;
     /// <summary>An entity of the default world for tags that apply globally.</summary>
     public static Entity DefaultEntity { get; private set; }

@@ -41,7 +41,7 @@ public partial class Framework : Engine.Behaviour
         }
         Loop.targetFrameRate = 60;
         _scene = sceneObject.scene; // before DontDestroyOnLoad moves the object out of it
-        // A restart removes only objects without this flag.
+        // Marks the program's own objects, because a restart may destroy objects without this flag.
         foreach (SceneObject own in FindPersistentObjects()) own.flags |= ObjectFlags.NotEditable;
         AddDeveloperCommands();
         Instance = this;
@@ -94,7 +94,7 @@ public partial class Framework : Engine.Behaviour
         _lua?.OnUpdate();
     }
 
-    /// <summary>Closes before OnDestroy would do it, because the objects of the global systems must still exist.</summary>
+    /// <summary>Closes before the engine destroys any objects, because the global systems still need theirs.</summary>
     protected override void OnQuit() => Close();
 
     protected override void OnDestroy() => Close();
@@ -120,13 +120,13 @@ public partial class Framework : Engine.Behaviour
     }
 
     /// <summary>
-    /// Closes the script state and its connections. If they stayed open, the player would be connected to the game server twice.
+    /// Closes the script state and all connections. Otherwise a restart would connect the player to the game server twice.
     /// </summary>
     void CloseLua()
     {
         _lua?.Dispose();
         _lua = null;
-        _requestAppVersionTask?.Stop(); // its connection is closed without a callback, and it refers to a function of the scripts
+        _requestAppVersionTask?.Stop(); // would wait forever, because the next line closes its connection
         NetworkSystem.DisConnectAll();
     }
 

@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Provides the map's systems under short names, for scripts and the game's own code. They stay the same after a restart.
+/// Provides the map's systems under short names, for scripts and the game's own code. A restart resets but doesn't replace them.
 /// </summary>
 [GlobalSystem]
 public sealed class Gameplay : IGlobalSystem
@@ -75,7 +75,7 @@ public sealed class Gameplay : IGlobalSystem
     }
 }
 
-/// <summary>The entity of this system has the components that the whole game shares.</summary>
+/// <summary>Owns the entity whose components the whole game shares.</summary>
 public sealed class GameplayContext : GameSystem
 {
     protected override void OnCreate()

@@ -33,11 +33,11 @@ public static class Globals
 
     public static void Register<T>() where T : IGlobalSystem => Register(typeof(T), typeof(T));
 
-    /// <summary>Registers a service under another type, by which <see cref="Get"/> finds it.</summary>
+    /// <summary>Registers a service that <see cref="Get"/> finds by the type in key instead of its own.</summary>
     public static void Register(Type key, Type instance) => s_systems.Add((key, instance));
 
     /// <summary>
-    /// Each service can be found once its own initialisation is complete. Services that are registered in the meantime are included.
+    /// Initialises all services, including those that are registered meanwhile. Each can be found after its own initialisation.
     /// </summary>
     public static void Initialize()
     {
@@ -52,7 +52,7 @@ public static class Globals
         root.SetActive(true);
     }
 
-    /// <summary>Yields the reset of each service in turn.</summary>
+    /// <summary>Resets the services one after another. The caller must run the sequences that this yields.</summary>
     public static IEnumerator Reset()
     {
         for (int i = s_systems.Count - 1; i >= 0; i--)
@@ -72,7 +72,7 @@ public static class Globals
         s_root = null;
     }
 
-    /// <summary>Returns a service. Code that may run before or after the services must check <see cref="Active"/> first.</summary>
+    /// <summary>Returns a service. Code that may run before Initialize or after Revoke must first check <see cref="Active"/>.</summary>
     public static T? Get<T>() where T : class => root.activeSelf ? s_instances[typeof(T)] as T : null;
 
     static string Describe((Type Key, Type Instance) system) =>

@@ -19,7 +19,7 @@ public static class PlayerData
     public static string? Load(string key, string? defaultValue) => GetOrCreate(key).Load(defaultValue);
     public static void Save(string key, string value) => GetOrCreate(key).Save(value);
 
-    /// <summary>Also works for a key that wasn't used since the start.</summary>
+    /// <summary>Deletes the text of a key, even if the key wasn't used since the program started.</summary>
     public static void Delete(string key)
     {
         GetOrCreate(key).Delete();
@@ -44,7 +44,7 @@ sealed class PlayerDataInternal
     /// <summary>The encryption key. If it is empty, nothing can be read or written.</summary>
     readonly byte[] _password = [];
 
-    /// <summary>Reads the device identifier for each new entry. If it changes, existing entries keep the old one.</summary>
+    /// <summary>Derives the encryption key from the current device identifier. If that changes later, this entry keeps its key.</summary>
     public PlayerDataInternal(string key)
     {
         _encryptedFilePath = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));

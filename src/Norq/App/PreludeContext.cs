@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Result of the entry script. Any other value requests a repair.</summary>
+/// <summary>Status that the entry script reports. Any other number requests a repair.</summary>
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
 /// <summary>

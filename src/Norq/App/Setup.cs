@@ -10,7 +10,7 @@ public sealed partial class Setup : Component
     /// <summary>Name of the start scene, which is built into the program.</summary>
     public const string SCENE = "Setup";
 
-    /// <summary>Starts the game after the engine was started.</summary>
+    /// <summary>Loads the start scene, which starts the game. The engine must already be running.</summary>
     public static void Open(string resources)
     {
         Lzf.Open();
@@ -27,7 +27,7 @@ public sealed partial class Setup : Component
     }
 }
 
-/// <summary>If the framework's object has such a component, it is called instead of the entry script.</summary>
+/// <summary>Starts the game instead of the entry script, if a component of a derived type is on the framework's object.</summary>
 [Stored]
 public abstract partial class FrameworkCustomSetup : Component
 {
