@@ -85,7 +85,7 @@ public class Townspeople
 }
 
 /// <summary>
-/// 1,000 aircraft on one spline, compared with evaluating as many positions on it, also in random order. Target: at most 1.5 times as long.
+/// 1,000 aircraft on one spline, compared with evaluating the spline at as many random points. Target: at most 1.5 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Aircraft

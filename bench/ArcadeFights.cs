@@ -68,7 +68,7 @@ public class ArcadeFights
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        // Units that aren't drawn neither avoid others nor are avoided, so the budget has to include all.
+        // Units that aren't drawn neither avoid others nor are avoided, so the drawing budget has to include all units.
         quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] });
         quality.SetLevel(0);
         Framework.InitializeEntities();

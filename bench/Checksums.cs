@@ -12,7 +12,7 @@ public class Checksums
     [GlobalSetup]
     public void Setup() => new Random(1).NextBytes(_bytes);
 
-    /// <summary>Calculates the remainders as rarely as 32 bits allow.</summary>
+    /// <summary>Calculates Adler-32 remainders only every 5,552 bytes, because so many can be added without overflowing 32 bits.</summary>
     [Benchmark(Baseline = true)]
     public int ByteLoop()
     {

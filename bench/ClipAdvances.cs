@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>A component whose fields have as many numbers as a transform's.</summary>
+/// <summary>A component for clips to animate. Its fields have as many numbers as a transform's position, rotation and scale.</summary>
 [Stored]
 public sealed partial class Shape : Component
 {

@@ -50,7 +50,7 @@ public class ContentUpdates
         if (Directory.Exists(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH))
             Directory.Delete(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, recursive: true);
         Directory.CreateDirectory(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        Console.SetOut(TextWriter.Null); // the update logs a line for each file
+        Console.SetOut(TextWriter.Null); // hides the update's log, which has a line for each file
     }
 
     [IterationCleanup]
@@ -88,7 +88,7 @@ public class ContentUpdates
     public void Update()
     {
         var step = new ArchivePrelude().UpdateFiles(_server!.Address, _manifest, [.. _manifest.items]);
-        while (step.MoveNext()) Thread.Sleep(1); // the game continues it once per frame
+        while (step.MoveNext()) Thread.Sleep(1); // in place of a frame, as the game continues the step once per frame
         if (step.Ctx.status != ArchivePrelude.UpdateFilesStatus.SUCCESS)
             throw new InvalidOperationException($"{step.Ctx.status} {step.Ctx.file.name}");
     }

@@ -57,7 +57,7 @@ public class Drawables
                 new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
     }
 
-    /// <summary>Updates as if the view had changed.</summary>
+    /// <summary>Updates the instance data as after a change of the view.</summary>
     [Benchmark]
     public void Instances()
     {

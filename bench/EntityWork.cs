@@ -48,7 +48,7 @@ public abstract class EntityBenchmark
         }
     }
 
-    /// <summary>Moves row by row, which is the usual form of a job.</summary>
+    /// <summary>Moves the entities row by row, as most jobs do.</summary>
     protected struct MoveRows : IChunkJob
     {
         public float time;
@@ -75,7 +75,7 @@ public abstract class EntityBenchmark
 }
 
 /// <summary>
-/// Moving 100,000 entities, compared with the same in two arrays.
+/// Moving 100,000 entities, compared with moving as many positions in plain arrays.
 /// Targets: one worker takes at most 1.25 times as long, all workers at most 0.3 times as long as one; nothing allocated.
 /// </summary>
 public class EntityMoves : EntityBenchmark

@@ -69,7 +69,7 @@ public class GroupFrames
         return sum;
     }
 
-    /// <summary>Finds the group at a point of the screen by its members. Target: at most 3 times as long.</summary>
+    /// <summary>Finds the group at a screen position by its members. Target: at most 3 times as long as summing their positions.</summary>
     [Benchmark]
     public Entity Picking() => _groups.PickPlacements(_camera, new Vector3(32, 32, 0), 0.5f, 0);
 
@@ -156,7 +156,7 @@ public abstract class TargetSearches
     public void Searching() => Loop.Frame(STEP);
 }
 
-/// <summary>8,000 team units. Target: at most 1.5 times as long.</summary>
+/// <summary>8,000 team units that search for targets. Target: at most 1.5 times as long as frames without decisions.</summary>
 public class TeamUnits : TargetSearches
 {
     const int GROUPS = 160, UNITS = 50, ROW = 20;
@@ -176,7 +176,7 @@ public class TeamUnits : TargetSearches
     protected override void DisableBehaviour() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
 }
 
-/// <summary>1,600 groups of one unit. Target: at most 1.5 times as long.</summary>
+/// <summary>1,600 groups of one unit that search for targets. Target: at most 1.5 times as long as frames without decisions.</summary>
 public class SingleUnitGroups : TargetSearches
 {
     const int COUNT = 1600, ROW = 40;

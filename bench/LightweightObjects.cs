@@ -62,7 +62,7 @@ public class LightweightObjects
         JobSystem.EndFrame();
     }
 
-    /// <summary>Updates after one of the objects has moved.</summary>
+    /// <summary>Moves one of the objects, because an update without changes would do nothing.</summary>
     [Benchmark]
     public void HeightsAndVisibility()
     {

@@ -5,8 +5,8 @@ using Norq.Lua;
 namespace Norq.Bench;
 
 /// <summary>
-/// Binds the same object to Lua by the game's own library and by the baseline. The time in a row is that of one call,
-/// including the Lua loop around it.
+/// Compares two libraries that bind the same object to Lua: the game's own, and another one as the baseline.
+/// Times are those of one call, including the Lua loop around it.
 /// </summary>
 public unsafe abstract class LuaBenchmark
 {
@@ -134,7 +134,7 @@ public class LuaVector : LuaBenchmark
     [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
-/// <summary>C# calls a Lua function with an argument and a result. Errors would have a traceback.</summary>
+/// <summary>C# calls a Lua function with one argument and one result. The game's own library would add a traceback to errors.</summary>
 public class LuaCallback : LuaBenchmark
 {
     LuaFunction _ours = null!;

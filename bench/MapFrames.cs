@@ -49,7 +49,7 @@ public class Companions
         }
     }
 
-    /// <summary>All entities have moved a little since the last call.</summary>
+    /// <summary>Moves all entities a little, then their scene objects.</summary>
     [Benchmark]
     public void PosesToTransforms()
     {

@@ -55,7 +55,7 @@ public class MapBoxes
 }
 
 /// <summary>
-/// Sampling 10,000 heights at random positions, compared with reading them from a grid that has one for every unit.
+/// Sampling 10,000 heights at random positions, compared with reading them from a grid with one height per unit of length.
 /// Target: at most 9 times as long.
 /// </summary>
 public class MapHeights

@@ -7,7 +7,7 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame, 1,000 shots start with a muzzle flash, as many fly, and as many hit and end. Each has three parts.
+/// In each frame, 1,000 shots start with a muzzle flash, 1,000 fly, and 1,000 hit and end. Each shot has three parts.
 /// The baseline creates and destroys the same entities directly. Target: at most 3.5 times as long.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
@@ -87,7 +87,7 @@ public class Shots
         {
             _world.Destroy(entity);
             if (!_world.Exists(entity)) continue;
-            // The entity still has cleanup components, which its systems would remove.
+            // The entity exists until its cleanup components are removed, which the effect systems do otherwise.
             _world.Remove<UnitEffectChild>(entity);
             _world.Remove<EffectSystem.EffectBinderState>(entity);
             _world.Remove<EffectSystem.EffectState>(entity);

@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// The part of a long content step that runs in one frame, compared with a loop that reads the clock until the same time limit.
-/// Target: longer by at most one inner step.
+/// Continuing a long content update for one frame, until the frame's time limit, compared with a loop that only reads the clock.
+/// Target: the limit is exceeded by at most one inner step.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances

@@ -6,7 +6,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// Creating 1,000 soldiers in groups of 100, compared with as many bare entities of their archetype.
-/// Target: at most 1.6 times as long if the memory was used before, as here. New memory costs both the same.
+/// Target: at most 1.6 times as long in memory that was used before, as here. New memory adds the same costs to both.
 /// </summary>
 [InvocationCount(1), IterationCount(500), WarmupCount(2000)]
 public class UnitCreation

@@ -87,7 +87,7 @@ public class DemoGameTests
         audio.Remove(tone, 0);
     }
 
-    /// <summary>Fog must also cover the surface of the table, not only the objects on it.</summary>
+    /// <summary>Fog must also cover the table on which the demo game's map stands, not only the objects on it.</summary>
     static void CheckFog()
     {
         Sky sky = SceneObject.Find("Table/Sun")!.GetComponent<Sky>()!;
@@ -125,7 +125,7 @@ public class DemoGameTests
         Assert.Equal(before, shown.Count);
     }
 
-    /// <summary>Zooms in with two fingers. The finger that rests must not build a house.</summary>
+    /// <summary>Zooms by moving one of two fingers. The other finger must not build a house, as it would by a tap.</summary>
     static void CheckPinch()
     {
         Switch("Tools/Panel/TOWN", true);

@@ -17,7 +17,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>A device with a small game and the servers that it connects to. Tests use the game like a player, with a pointer.</summary>
+/// <summary>Simulates a device with a small game, and its servers. Tests use the game like a player, with a pointer.</summary>
 sealed class Device : IDisposable
 {
     /// <summary>

@@ -37,7 +37,7 @@ public class ProgramTests
         Assert.Equal(5, Directory.GetFiles(screenshots, "*.png").Length);
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((1280, 720), (width, height));
-        // The island's green felt, in the centre of the screen.
+        // The centre of the screen shows the demo game's island, which is green.
         int centre = (height / 2 * width + width / 2) * 4;
         (byte red, byte green, byte blue) = (pixels[centre], pixels[centre + 1], pixels[centre + 2]);
         Assert.True(green > red && red > blue, $"({red}, {green}, {blue}) isn't green");

@@ -56,7 +56,8 @@ public class StartUpTests
     }
 
     /// <summary>
-    /// The device knows its game server, so the game could start without an update, but a package doesn't contain its assets.
+    /// The device already knows its game server, so the start-up could skip the update. But the new application's package doesn't contain
+    /// the game's assets, so they have to be downloaded.
     /// </summary>
     [Fact]
     public void The_game_starts_after_a_new_application_is_installed_over_an_old_one()
@@ -104,7 +105,10 @@ public class StartUpTests
         });
     }
 
-    /// <summary>A server's fault, and the start of its alert. Once the server works again, the alert's button starts the game.</summary>
+    /// <summary>
+    /// Arguments: the faults of the two servers, and the start of the alert's text. Once the servers work again, the alert's button
+    /// starts the game.
+    /// </summary>
     [Theory]
     [InlineData(Misbehaviour.CloseAtOnce, FileFault.None, "[4] ")]
     [InlineData(Misbehaviour.CloseAfterSeed, FileFault.None, "[4] ")]
@@ -164,7 +168,9 @@ public class StartUpTests
         });
     }
 
-    /// <summary>From 300 MB on, and only in a mobile network, where players may pay for the data.</summary>
+    /// <summary>
+    /// Over a mobile network, downloads of 300 MB and more need the player's permission, because players may have to pay for the data.
+    /// </summary>
     [Theory]
     [InlineData(true, 314_572_800, true)]
     [InlineData(true, 314_572_799, false)]

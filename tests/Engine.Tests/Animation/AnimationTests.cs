@@ -58,7 +58,7 @@ public class AnimationTests
         protected override void OnLateUpdate() => target!.SetActive(true);
     }
 
-    /// <summary>Otherwise a ring that grows from nothing would be visible at its full size for one frame.</summary>
+    /// <summary>An object that is activated late and grows from nothing mustn't be visible at its full size for one frame.</summary>
     [Theory]
     [InlineData("clip", false)]
     [InlineData("machine", false)]
@@ -84,7 +84,7 @@ public class AnimationTests
     });
 
     /// <summary>
-    /// The actor has an animator of its own, for the time before and after the timeline. It mustn't win in the first frame.
+    /// The actor also has an animator, for the time before and after the timeline. The timeline has to win from the first frame on.
     /// </summary>
     [Fact]
     public void An_actor_that_a_timeline_activates_appears_where_the_timeline_puts_it() => TestEngine.Run(() =>
@@ -130,7 +130,7 @@ public class AnimationTests
     [Theory]
     [InlineData(false, 2f, 1.5f, 8f)]
     [InlineData(false, 2f, 9f, 10f)]
-    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way back from 10 to 4, which takes one frame
+    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way through the added frame, which leads from 10 back to 4
     public void A_part_of_a_clip_can_be_played_as_a_clip(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
     {
         AnimationClip whole = Move("localPosition", 0, 4, 6, 10, 0);

@@ -181,8 +181,8 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// A trigger that leads to the current state stays set. It starts the state again if that ends automatically, but is cleared
-    /// if another request ends the state, or it would lead straight back.
+    /// A trigger for a transition to the current state stays set. It restarts the state when that has ended automatically.
+    /// If another request ends the state, the trigger is cleared, because it would lead straight back.
     /// </summary>
     [Theory]
     [InlineData("shut", "open")]
@@ -208,7 +208,7 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
-    /// <summary>Also if another layer uses only one of the two triggers.</summary>
+    /// <summary>The last of two triggers set in one frame decides the final state, even if another layer uses only one of them.</summary>
     [Theory]
     [InlineData("shut", "shut", "wide")]
     [InlineData("shut", "wide", "shut")]
@@ -381,7 +381,7 @@ public class AnimatorTests
         Assert.Equal(0, door.transform.localPosition.x);
     });
 
-    /// <summary>However long the frames are: events after that time aren't called.</summary>
+    /// <summary>The length of the frames doesn't matter, and events after that time aren't called.</summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
     [InlineData(0.5f, 0.25f, 0.75f)]
@@ -476,7 +476,7 @@ public class AnimatorTests
         Assert.Equal(["ring"], receiver.calls);
     });
 
-    /// <summary>Whether the speed of the state is negative or that of the animator.</summary>
+    /// <summary>Either the state or the whole animator has a negative speed.</summary>
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(1, -1)]
@@ -549,7 +549,7 @@ public class AnimatorTests
         {
             StateLog.s_onExit = null;
             door.Play("shut");
-            door.Play("wide"); // already the next state, but requested last
+            door.Play("wide"); // would follow anyway, but has to replace the request for "shut"
         };
         TestEngine.Frame(1);
         Assert.Equal("wide", StateOf(door));

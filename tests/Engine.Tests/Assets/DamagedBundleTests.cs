@@ -10,10 +10,11 @@ public class DamagedBundleTests
 {
     const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", TRANSFORM = "Engine.Transform";
 
-    // Each object is given as "type json". The objects' ids count from 0. The bundle's data begins with 16 bytes of plain values.
+    // The expected error, then the bundle's objects as "type json", with ids from 0.
+    // The bundle's data begins with 16 bytes of plain values.
     [Theory]
     [InlineData("no type \"Engine.Tests.Limp\"", "Engine.Tests.Limp {}")]
-    [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // abstract
+    [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // an abstract class
     [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":[]}")]
     [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":99999999999}")]
     [InlineData("Engine.Tests.Fixture.height: 0.5 is no Int32", LAMP + " {\"height\":0.5}")]

@@ -43,7 +43,7 @@ public class InputTests
         Assert.Equal((false, false, true), Button(0));
         Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
         Leave(false);
-        TestInput.Mouse(false, 100, 60); // or the event comes late
+        TestInput.Mouse(false, 100, 60); // the event for the release may also arrive late
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
 
@@ -54,7 +54,7 @@ public class InputTests
         TestEngine.Frame();
         Assert.True(Input.pointers[0].wentUp && !Input.pointers[0].wasCancelled);
 
-        // A touch that begins in the same frame is reported as begun, and as cancelled a frame later.
+        // A touch that begins in the frame in which the player leaves the window is reported as begun, and a frame later as cancelled.
         Leave(false);
         Input.mouseIsTouch = true;
         TestInput.Mouse(true, 100, 60);

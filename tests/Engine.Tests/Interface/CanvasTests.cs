@@ -36,7 +36,7 @@ public class CanvasTests
         Shows(RED, 40, 20);
         Shows(BLUE, 65, 20);
 
-        // The same for graphics below plain objects, which only group them.
+        // Graphics below plain objects, which only group them, are also drawn in the order of the hierarchy.
         Transform holder = new SceneObject("holder").transform, inner = new SceneObject("inner").transform;
         holder.SetParent(canvas.transform, false);
         inner.SetParent(holder, false);
@@ -210,7 +210,7 @@ public class CanvasTests
         Shows(BLACK, 30, 10);
         shape.GetComponent<Mask>()!.showsShape = true;
         TestEngine.Frame();
-        Assert.Equal(5, TestEngine.Pixel(30, 10).r); // drawn all the same, as it may be the end of a soft shadow
+        Assert.Equal(5, TestEngine.Pixel(30, 10).r); // the nearly transparent texel is drawn, as it may belong to a soft shadow
         Object.DestroyNow(page);
     });
 
@@ -447,7 +447,7 @@ public class CanvasTests
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // If the texture is drawn much smaller, blocks of single texels change nothing.
+        // With blocks of a single texel, the effect changes nothing, even if the texture is drawn much smaller.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();

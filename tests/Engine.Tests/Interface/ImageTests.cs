@@ -142,7 +142,8 @@ public class ImageTests
     });
 
     /// <summary>
-    /// On a canvas and in the world, also with a custom shader. The sprite's neighbours on the sheet mustn't bleed into it.
+    /// A sprite on a sheet has to look like one with its own texture, on canvases, in the world and with custom shaders:
+    /// its neighbours on the sheet mustn't bleed into it.
     /// </summary>
     [Theory]
     [InlineData(ImageDrawMode.Simple)]
@@ -210,7 +211,7 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Such as a gradient in the background.</summary>
+    /// <summary>A strip of a sheet that fills the screen, such as a gradient in the background, has to reach the screen's edges.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)] // as on a large screen
@@ -245,7 +246,7 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Such as a line under a title.</summary>
+    /// <summary>Titles may be underlined with such a line.</summary>
     [Fact]
     public void A_glow_on_a_sheet_can_be_stretched_to_a_line_with_soft_ends() => TestEngine.Run(() =>
     {
@@ -261,7 +262,7 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Its borders are one texel wide, and its centre is a single texel.</summary>
+    /// <summary>The frame's borders are one texel wide, and its centre is a single texel.</summary>
     [Fact]
     public void A_frame_of_three_by_three_texels_can_be_drawn_large() => TestEngine.Run(() =>
     {
@@ -298,7 +299,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>At any size of the screen.</summary>
+    /// <summary>If the centre of a sprite is tiled, the border mustn't be visible between the tiles, whatever the canvas's scale.</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(3)] // not a whole number of texels in smaller mip levels
@@ -320,7 +321,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
+    /// <summary>This happens on screens that are smaller than the interface was designed for.</summary>
     [Fact]
     public void Sprites_drawn_slightly_smaller_stay_sharp() => TestEngine.Run(() =>
     {
@@ -353,7 +354,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
+    /// <summary>Lines get so thin on screens that are smaller than the interface was designed for.</summary>
     [Fact]
     public void Lines_thinner_than_a_pixel_are_visible_at_any_position() => TestEngine.Run(() =>
     {

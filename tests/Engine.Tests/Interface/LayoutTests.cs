@@ -76,7 +76,7 @@ public class LayoutTests
         Assert.Null(row.rectTransform.drivenByObject);
     });
 
-    /// <summary>As in a chat, where the list doesn't set the heights.</summary>
+    /// <summary>For example the entries of a chat, whose heights aren't set by the list.</summary>
     [Fact]
     public void Entries_that_size_themselves_push_the_next_ones_down() => TestEngine.Run(() =>
     {

@@ -68,7 +68,7 @@ public class PointerEventTests
         Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].events);
     });
 
-    /// <summary>Even if both taps happen in one frame: the second one mustn't count as a second finger.</summary>
+    /// <summary>If both taps happen in one frame, the second one mustn't count as a second finger.</summary>
     [Fact]
     public void Two_taps_of_a_finger_are_a_double_click() => TestEngine.Run(() =>
     {
@@ -302,7 +302,7 @@ public class PointerEventTests
         EventSystem.current!.SetSelectedObject(field.sceneObject);
         field.sceneObject.SetActive(true);
         EventSystem.current.SetSelectedObject(null);
-        Assert.Equal(2, deselections); // selected while inactive, so it received no event for that, and receives none for the end
+        Assert.Equal(2, deselections); // selected and deselected without events, because it was inactive when it was selected
 
         field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
         TestInput.Click(50, 20);
@@ -401,7 +401,7 @@ public class PointerEventTests
             Assert.Equal(distance, view.content.anchoredPosition.y - before, 0.01f);
         }
         Moves(0, 0, TouchPhase.Began, 20);
-        Moves(15, 0, TouchPhase.Moved, 40); // all but the 5 pixels that a click may move, even if one frame covers the whole distance
+        Moves(15, 0, TouchPhase.Moved, 40); // of 20 pixels, the first 5 don't scroll, because a click may move that far
         Moves(10, 0, TouchPhase.Moved, 50);
         Moves(0, 1, TouchPhase.Began, 100);
         Moves(15, 1, TouchPhase.Moved, 120);
@@ -512,7 +512,7 @@ public class PointerEventTests
         Assert.Equal(700, list.rectTransform.anchoredPosition.y);
     });
 
-    /// <summary>Like the tab of a page with unsaved changes.</summary>
+    /// <summary>For example a tab that stays closed because the current page has unsaved changes.</summary>
     [Fact]
     public void A_toggle_that_a_listener_switches_back_is_not_reported_as_on() => TestEngine.Run(() =>
     {

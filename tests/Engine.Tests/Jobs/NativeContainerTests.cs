@@ -140,15 +140,15 @@ public class NativeContainerTests
     public void Large_blocks_are_returned_to_the_system_when_freed() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
-        new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // the first block is returned to the system in any case
-        var maps = new NativeArray<byte>[10]; // more than fit into memory that other tests have left free
+        new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // not measured, as the first large block is always returned
+        var maps = new NativeArray<byte>[10]; // too many to fit into memory that other tests have freed
         for (int i = 0; i < maps.Length; i++) maps[i] = new NativeArray<byte>(size, Allocator.Persistent);
         long most = 0;
         for (int i = 0; i < maps.Length; i++)
         {
             long before = Environment.WorkingSet;
             maps[i].Dispose();
-            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block is returned in any case, too
+            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block is always returned, too
         }
         Assert.InRange(most, size / 2, long.MaxValue);
     });

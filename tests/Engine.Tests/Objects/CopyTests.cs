@@ -61,7 +61,7 @@ public partial class CopyTests
         Assert.Equal("loaded unit ", copy.other.log);
     });
 
-    /// <summary>Like the options of a closing dropdown, if a script copies the row when one is chosen.</summary>
+    /// <summary>For example, a script copies a row in the frame in which the row's dropdown closes and destroys its options.</summary>
     [Fact]
     public void Objects_that_are_destroyed_in_this_frame_are_not_copied() => TestEngine.Run(() =>
     {
@@ -77,7 +77,10 @@ public partial class CopyTests
         Assert.Null(copy.GetComponent<Links>());
     });
 
-    /// <summary>Like a wagon that a road creates for itself: a script may put a copy of it into a panel, and copy the panel.</summary>
+    /// <summary>
+    /// For example, a road creates wagons that aren't saved. A copy of the road has no wagons, but a wagon that a script has copied
+    /// into a panel is copied together with the panel.
+    /// </summary>
     [Fact]
     public void An_unsaved_object_is_left_out_of_copies_but_its_own_copies_are_not() => TestEngine.Run(() =>
     {

@@ -19,7 +19,7 @@ public class PreferencesTests
         Preferences.SetString("gone", "x");
         Preferences.DeleteKey("gone");
         Preferences.Save();
-        Preferences.SetInt("!n", 1); // never saved
+        Preferences.SetInt("!n", 1); // lost, because it is never saved
 
         Preferences.Open(path);
         Assert.Equal((0, int.MinValue), (Preferences.GetInt("key"), Preferences.GetInt("!n")));
@@ -30,7 +30,7 @@ public class PreferencesTests
         // Another instance of the program writes the file in the meantime.
         File.WriteAllText(path, """{"numbers": {"volume": 0.5, "key": 2}, "integers": {"!n": 3}, "texts": {"text": "theirs"}}""");
         Preferences.SetString("key", "ours");
-        Preferences.SetInt("!n", int.MinValue); // unchanged, so the other instance's value is kept
+        Preferences.SetInt("!n", int.MinValue); // the same value as before, so the other instance's value is kept
         Preferences.DeleteKey("text");
         Preferences.Save();
         Preferences.Open(path);
@@ -69,7 +69,7 @@ public class PreferencesTests
         {
             long start = Stopwatch.GetTimestamp();
             Preferences.Save();
-            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9); // it doesn't wait for another instance of the program
+            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9); // without waiting for another instance of the program
             Assert.Contains("can't be written", Assert.Single(log));
         }
         Directory.Delete(path);

@@ -61,7 +61,7 @@ public class TransformTests
         Assert.Equal((null, 2), (child.parent, child.GetSiblingIndex()));
         Assert.Throws<InvalidOperationException>(() => b.SetParent(b));
 
-        // A panel is closed by a scale of 0. An object that was moved into it appears when it opens, and one that was moved out is visible.
+        // A closed panel has a scale of 0. Objects that are moved into it or out of it meanwhile must have their normal size afterwards.
         Transform panel = Make("panel"), row = Make("row"), other = Make("other", panel);
         panel.localScale = Vector3.zero;
         row.SetParent(panel);

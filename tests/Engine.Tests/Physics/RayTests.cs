@@ -40,7 +40,7 @@ public class RayTests
         AssertNear(Vector3.back, hit.normal);
         Assert.True((hit.textureCoord - new Vector2(0.75f, 0.8f)).magnitude < 1e-4f, $"{hit.textureCoord}");
 
-        MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // from a landscape of many small triangles
+        MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // a tiny triangle, as in a detailed landscape
         hill.sharedMesh = new Mesh { vertices = [Vector3.zero, new(0, 0.001f, 0), new(0.001f, 0, 0)], triangles = [0, 1, 2] };
         Assert.True(hill.Raycast(new Ray(new Vector3(60.2f, 0.2f, 0), Vector3.forward), out hit, 1000));
         AssertNear(Vector3.back, hit.normal);
@@ -58,7 +58,7 @@ public class RayTests
         }
     });
 
-    /// <summary>The structure that is used for the search is kept until the mesh's vertices or indices are set.</summary>
+    /// <summary>The search structure of a mesh is reused until the mesh's vertices or indices are set.</summary>
     [Fact]
     public void A_ray_hits_the_same_triangle_as_if_each_one_were_tested()
     {

@@ -160,7 +160,7 @@ public class LineTests
         TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
         trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = texture };
         (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
-        trail.transform.position = new Vector3(-30_000_000, 0, 0); // as far as it gets in weeks of play
+        trail.transform.position = new Vector3(-30_000_000, 0, 0); // so far away that the trail gets as long as in weeks of play
         TestEngine.Frame(0.125f);
         for (int i = 0; i <= 16; i++)
         {
@@ -343,7 +343,7 @@ public class LineTests
         AddCamera();
         ParticleSystem system = AddParticles(0, ParticleLook.Stretch);
         system.transform.localScale = new Vector3(0.5f, 0.5f, 0.5f);
-        // So long that the particle reaches 0.6 units ahead at half its size.
+        // Stretches the particle to 0.6 units, given its size of 0.2 and the system's scale of 0.5.
         system.GetComponent<ParticleRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
         TestEngine.Frame(0.25f);
         AssertNear(RED, At(0.02f, 0));

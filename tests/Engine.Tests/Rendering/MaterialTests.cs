@@ -59,13 +59,13 @@ public class MaterialTests
         material.SetColor("_Shared", GREEN);
         Shows(GREEN);
 
-        // A clip has left a colour on the renderer, and then a script sets another one on the material.
+        // A colour that a script sets on the material replaces the one that a clip has left on the renderer.
         cube.SetProperty(ShaderProperties.IdOf("_Shared"), (Vector4)Color.white);
         cube.material!.SetColor("_Shared", RED);
         Shows(RED);
     });
 
-    /// <summary>Like a screen that shows its own texture again after its video was destroyed with the scene.</summary>
+    /// <summary>For example, a screen shows its own texture again after its video was destroyed with the scene.</summary>
     [Fact]
     public void A_renderer_uses_its_material_again_when_its_own_texture_is_destroyed() => TestEngine.Run(() =>
     {

@@ -114,7 +114,7 @@ public class MeshTests
         Material look = Store("material", material).LoadAsset<Material>("material")!;
         Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
 
-        // A material that a tool reads from its source file, and to which it adds one more value.
+        // Tools store materials that they have read from a source file and then changed.
         Material written = Written();
         written.mainTexture = material.mainTexture;
         look = Store("written", written).LoadAsset<Material>("written")!;

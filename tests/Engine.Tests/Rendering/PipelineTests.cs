@@ -240,8 +240,8 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // If the names of their values are given, records may have values that the shader doesn't read, and another order.
-        // Values that they lack are those of the material.
+        // If the call names the values in the records, they can have any order, and those that the shader doesn't read are ignored.
+        // Values that aren't named are read from the material.
         material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
@@ -298,7 +298,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>Otherwise, when a player changed the quality, the foam along the shore would cover the whole sea.</summary>
+    /// <summary>With an outdated copy, the foam along the shore would cover the whole sea after a player has changed the quality.</summary>
     [Fact]
     public void Shaders_never_read_an_outdated_copy_of_the_scene() => TestEngine.Run(() =>
     {
@@ -324,7 +324,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>Such as frosted glass, or smoke that a camera of its own draws.</summary>
+    /// <summary>Used for example by frosted glass, or by smoke that has its own camera.</summary>
     [Fact]
     public void Later_cameras_can_read_the_scene_copy_of_the_first_one() => TestEngine.Run(() =>
     {

@@ -37,7 +37,7 @@ public class RenderingTests
         foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
     });
 
-    /// <summary>Like clouds that a script or a clip scrolls, or a river whose shader does that.</summary>
+    /// <summary>For example clouds that a script or a clip scrolls, or a river whose shader scrolls the texture.</summary>
     [Fact]
     public void A_repeating_texture_only_wraps_on_a_sprite_if_it_is_scrolled() => TestEngine.Run(() =>
     {
@@ -158,7 +158,7 @@ public class RenderingTests
     public void An_additional_material_is_drawn_over_the_last_submesh(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
-        Material frost = new(Shader.Find(shader)) { color = BLUE }; // created before the material that it covers
+        Material frost = new(Shader.Find(shader)) { color = BLUE }; // created first, but drawn last
         MeshRenderer figure = AddCube(Vector3.zero, Unlit(RED));
         var halves = new Mesh { subMeshCount = 2 };
         halves.SetVertices([new(-1, -1, 0), new(-1, 1, 0), new(0, 0, 0), new(1, 1, 0), new(1, -1, 0)]);
@@ -391,7 +391,7 @@ public class RenderingTests
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0.12f), 3);
         odd.enabled = false;
-        // The same wall without a renderer.
+        // The same wall, drawn by a direct call instead of a renderer.
         wall.enabled = false;
         Graphics.DrawMesh(StandardMeshes.cube, wall.transform.localToWorldMatrix, white);
         TestEngine.Frame();
@@ -432,7 +432,7 @@ public class RenderingTests
         }
         wheel.enabled = false;
         Mesh leaf = AddCube(Vector3.zero, wheel.sharedMaterial).GetComponent<MeshFilter>()!.TakeOwnMesh()!;
-        leaf.SetNormals(new Vector3[leaf.vertexCount]); // the normals of both sides cancel out
+        leaf.SetNormals(new Vector3[leaf.vertexCount]); // as for a leaf whose sides share their vertices, so that their normals cancel out
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
     });
@@ -472,7 +472,7 @@ public class RenderingTests
         TestEngine.Frame();
         AssertNear(Color.black, At(0, -0.1f), 3);
         AssertNear(LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f)), At(0.5f, -0.1f), 3);
-        foreach (float distance in (float[])[float.PositiveInfinity, 10.5f]) // the second distance ends just behind the tested point
+        foreach (float distance in (float[])[float.PositiveInfinity, 10.5f]) // the second shadow distance ends just behind the tested point
         {
             RenderPipeline.asset.shadowDistance = distance;
             TestEngine.Frame();
@@ -502,7 +502,7 @@ public class RenderingTests
         AssertNear(Color.black, At(0.95f, 0.95f));
         volume.settings.exposure = 0;
 
-        // An overlay without post-processing is drawn on top unchanged.
+        // An overlay camera without post-processing draws its objects on top, unchanged.
         Camera overlay = AddCamera("overlay");
         overlay.data.renderType = CameraRenderType.Overlay;
         camera.data.cameraStack!.Add(overlay);
@@ -538,7 +538,7 @@ public class RenderingTests
         TestEngine.Frame();
         AssertNear(RED, At(0.5f, 0));
         decal.transform.eulerAngles = Vector3.zero;
-        decal.size = new Vector3(4, 0.4f, 40); // encloses the camera, whose view is mirrored
+        decal.size = new Vector3(4, 0.4f, 40); // now the decal's box contains the camera, whose view is mirrored
         camera.worldToCameraMatrix = Matrix4x4.Scale(new Vector3(-1, 1, 1)) * camera.worldToCameraMatrix;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.5f, 0));
@@ -773,7 +773,7 @@ public class RenderingTests
             #endif
             """))).GetComponent<MeshFilter>()!;
         var stones = new QuadMesh("stones", facesUp: true);
-        for (int count = 1; count < 3; count++) // the mesh may grow
+        for (int count = 1; count < 3; count++) // the second time, the mesh has to grow
         {
             Show(count);
             AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
@@ -858,7 +858,7 @@ public class RenderingTests
         (hips.position, neck.position) = (new Vector3(0, -3, 0), new Vector3(0, -1.7f, 0));
         TestEngine.Frame();
         AssertNear(RED, At(0, -0.8f));
-        // Bounds that were set are used even without bones.
+        // Bounds that were set explicitly are used even if the mesh has no bone weights.
         (mesh.boneWeights, figure.localBounds) = ([], new Bounds(Vector3.up, Vector3.one * 9));
         Assert.Equal(figure.localBounds, figure.bounds);
     });

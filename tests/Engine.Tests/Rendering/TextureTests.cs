@@ -69,7 +69,7 @@ public class TextureTests
     public void A_small_file_that_claims_to_be_a_huge_image_is_refused()
     {
         byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
-        // This marker is followed by two bytes of length, one of depth, and two each for height and width.
+        // In JPEG files, this marker is followed by two bytes for the length, one for the depth, and two each for height and width.
         int frame = file.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xFF, 0xC0]);
         byte[] side = [20000 >> 8, 20000 & 0xFF];
         side.CopyTo(file, frame + 5);
@@ -130,7 +130,7 @@ public class TextureTests
         var pixels = new Color32[4];
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.black, pixels[0]);
-        // Its material reads another texture, which wasn't used yet.
+        // The new material reads another texture, which wasn't used yet and has to be initialized first.
         texture.material = new Material(Shader.Find("Engine/Copy")) { mainTexture = new CustomRenderTexture(2, 2) };
         TestEngine.Frame();
         texture.Read<Color32>(pixels);
@@ -173,7 +173,7 @@ public class TextureTests
         GpuTexture used = texture.gpu;
         Forget();
         Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
-        // Tests that run at the same time may have started a search that has already missed these textures.
+        // Another test's search for unused textures may already have missed these textures. Then a later search finds them.
         for (int search = 0; search < 5 && GpuResource.livingCount > before; search++)
         {
             Operation unloading = GpuAsset.UnloadUnused();

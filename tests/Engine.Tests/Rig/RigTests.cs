@@ -69,7 +69,7 @@ public class RigTests
         TestEngine.Frame(0.5f);
         Assert.Equal((4f, true), (camera.transform.position.x, brain.IsBlending));
         Assert.Equal(45, camera.transform.eulerAngles.y, 0.01f);
-        one.transform.position = new Vector3(2, 0, 0); // the old view keeps moving
+        one.transform.position = new Vector3(2, 0, 0); // the view from which the camera blends still moves
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
         two.sceneObject.SetActive(false); // interrupted: the camera blends back from where it is
@@ -141,7 +141,7 @@ public class RigTests
         Assert.Equal(x, camera.transform.position.x, 0.001f);
     });
 
-    /// <summary>As between a view from behind a runner and one from the front, even while the runner spins.</summary>
+    /// <summary>For example from a view behind a runner to one in front, even while the runner spins.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -168,7 +168,7 @@ public class RigTests
         foreach (float x in (float[])[0, 5])
         {
             VirtualCamera other = MakeView("other", 20, 20);
-            other.transform.rotation = Quaternion.Euler(0, 160, 0); // normalising it twice changes its last digit
+            other.transform.rotation = Quaternion.Euler(0, 160, 0); // a rotation that changes slightly when it is normalised twice
             TestEngine.Frame();
             camera.transform.localRotation = camera.transform.localRotation;
             if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts can still move the camera
@@ -181,8 +181,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Also between inclined views in nearly opposite directions, and towards a view from straight above.
-    /// The blend ends exactly in the second view.
+    /// Tests blends between inclined views in nearly opposite directions, and to a view from straight above.
+    /// The blends end exactly in the second view.
     /// </summary>
     [Theory]
     [InlineData(37, 0, 15, 152)]
@@ -376,7 +376,7 @@ public class RigTests
         Assert.Equal(2, camera.transform.position.x, 0.01f);
         view.transform.position = new Vector3(0, 1, 7);
         for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
-        Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // onto the nearer side of the notch
+        Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // moved to the nearer side of the area's notch
     });
 
     /// <summary>Where clips overlap, one view blends into the other. At the end, the game's own view returns.</summary>
@@ -494,7 +494,7 @@ public class RigTests
     });
 
     /// <summary>
-    /// Whatever the order in which the directors are updated. A timeline that holds its end doesn't keep the camera from a later one,
+    /// The order in which the directors are updated doesn't matter. A timeline that holds its end doesn't keep the camera from a later one,
     /// even if its shot lasts until the end.
     /// </summary>
     [Theory]
@@ -546,7 +546,10 @@ public class RigTests
         }
     });
 
-    /// <summary>Even if a menu has a timeline of its own, and scripts resume the timelines in another order.</summary>
+    /// <summary>
+    /// Pausing and resuming all timelines mustn't change which one controls the camera, even if a menu has a timeline of its own,
+    /// and scripts resume the timelines in another order.
+    /// </summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -649,7 +652,7 @@ public class RigTests
         TestEngine.Frame();
         Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
 
-        // Also if only a timeline shows the view, but not while the camera blends back to the other view.
+        // The image on a view is also visible if only a timeline uses the view, but not while the camera blends back to the other view.
         view.sceneObject.SetActive(false);
         brain.blendTime = 9;
         brain.Choose(this, view);

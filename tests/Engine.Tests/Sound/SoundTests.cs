@@ -100,7 +100,7 @@ public class SoundTests
             AudioSource.PlayAt(click, Vector3.zero);
             TestEngine.Frame();
         }
-        source.PlayOneShot(click); // the click on the button that ends the pause
+        source.PlayOneShot(click); // the click sound of the button that ends the pause
         AudioListener.pause = false;
         Assert.Equal(0.3535f, Loudness(0), 0.002f);
     });
@@ -185,7 +185,7 @@ public class SoundTests
         float one = MeasureLoudness(1);
         Assert.Equal(one, MeasureLoudness(2), 0.002f);
 
-        // The sound of a video.
+        // A stream, such as the sound of a video, is as loud as a clip.
         AudioSource screen = new SceneObject().AddComponent<AudioSource>();
         (screen.transform.position, screen.isPlaced) = (Vector3.right, true);
         var samples = new float[RATE];
@@ -274,7 +274,7 @@ public class SoundTests
         TestEngine.Frame();
         other.PlayOneShot(Tone(440, 1));
         other.PlayOneShot(Tone(3000, 1), 0.5f);
-        Assert.Equal(0.3953f, Loudness(0), 0.002f); // the first sound alone has 0.3535
+        Assert.Equal(0.3953f, Loudness(0), 0.002f); // both sounds together; the first one alone has 0.3535
     });
 
     [Fact]
@@ -388,7 +388,7 @@ public class SoundTests
                 AudioListener.GetOutputData(samples, 0);
                 return samples.AsSpan().ContainsAnyInRange(0.1f, 1);
             }, 5000));
-            // These are more than there are voices, so that playing ones are replaced.
+            // These are more sounds than there are voices, so that later ones replace playing ones.
             for (int i = 0; i < 2000; i++) source.PlayOneShot(source.clip!, 0.01f);
             Assert.True(SpinWait.SpinUntil(() => !source.isPlaying, 5000));
         }

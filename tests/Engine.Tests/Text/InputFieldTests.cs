@@ -170,7 +170,7 @@ public class InputFieldTests
         protected override void OnLateUpdate() => lateUpdate?.Invoke();
     }
 
-    /// <summary>Like the Return key in chats.</summary>
+    /// <summary>The same key can activate a field and end its editing, like the Return key in chats.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(false, true)]
@@ -194,7 +194,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>Even if both happen in the same frame.</summary>
+    /// <summary>The text is already available if both happen in the same frame.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -252,7 +252,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>As in a slow frame, or if the player types fast.</summary>
+    /// <summary>In a slow frame, a fast player may press several keys.</summary>
     [Fact]
     public void Key_strokes_of_one_frame_keep_their_order_and_modifiers() => TestEngine.Run(() =>
     {
@@ -351,7 +351,7 @@ public class InputFieldTests
         Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
     });
 
-    /// <summary>As in a list that gets another row as soon as its last one is filled.</summary>
+    /// <summary>For example, a list adds a row by copying the last one as soon as that is being filled.</summary>
     [Fact]
     public void A_field_that_is_copied_during_editing_has_one_caret() => TestEngine.Run(() =>
     {
@@ -363,7 +363,7 @@ public class InputFieldTests
         Assert.Single(copy.GetComponentsInChildren<InputCaret>(true));
     });
 
-    /// <summary>As in a chat whose field grows with its text.</summary>
+    /// <summary>For example in a chat whose field grows with its text.</summary>
     [Fact]
     public void A_field_sized_by_a_layout_always_has_space_for_its_text() => TestEngine.Run(() =>
     {
@@ -387,7 +387,7 @@ public class InputFieldTests
         field.text = "a name that is longer";
         TestEngine.Frame();
         Assert.Equal(field.textComponent.preferredWidth, text.rect.width, 0.1f);
-        field.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50; // unless its author has set a width
+        field.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50; // a width that the author has set has priority
         TestEngine.Frame();
         Assert.Equal(40, text.rect.width, 0.1f);
     });

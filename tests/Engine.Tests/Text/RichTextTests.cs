@@ -57,11 +57,11 @@ public class RichTextTests
         (sign.text, sign.fontSize) = ("Hill and illness", 16);
         KeepsEdges();
 
-        Object.Destroy(camera.sceneObject); // the overlay camera stays, as when a scene closes
+        Object.Destroy(camera.sceneObject); // leaves only the overlay camera, as when a scene closes
         TestEngine.Frame();
         TestEngine.Frame();
 
-        // Multisampling, which smooths the edges of objects, doesn't change letters.
+        // Checks that multisampling, which smooths the edges of objects, doesn't change letters.
         static void KeepsEdges()
         {
             RenderPipeline.asset.msaaSampleCount = 1;
@@ -95,7 +95,7 @@ public class RichTextTests
         Assert.InRange(drawn.width, 38, 46);
         int column = (int)alignment % 3, row = (int)alignment / 3;
         Assert.InRange(x - (drawn.x + drawn.width * column / 2), -3, 3);
-        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // lines are higher than their letters
+        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // the line is higher than its letters
     });
 
     [Fact]
@@ -106,7 +106,7 @@ public class RichTextTests
         (text.text, text.fontSize, text.alignment) = ("<u>HHHH HHHH</u>", 30, TextAnchor.UpperRight);
         TestEngine.Frame();
         Assert.InRange(Drawn().xMax, 190, 200);
-        (text.text, text.alignment) = ("<u>      </u>", TextAnchor.UpperLeft); // like a line to write on
+        (text.text, text.alignment) = ("<u>      </u>", TextAnchor.UpperLeft); // underlined blanks, like a line to write on
         TestEngine.Frame();
         Assert.InRange(Drawn().width, 40, 60);
     });
@@ -226,7 +226,7 @@ public class RichTextTests
         (text.autoSize, text.minSize, text.maxSize) = (true, 8, 60);
         text.text = "Hej";
         TestEngine.Frame();
-        Assert.InRange(text.fontSize, 36, 36.8f); // 50 / 1.362
+        Assert.InRange(text.fontSize, 36, 36.8f); // the height of 50, divided by the font's line height of 1.362
         text.text = "The harbour wakes before the sun does. Ropes creak, gulls argue, and one lamp still burns on the pier.";
         TestEngine.Frame();
         Assert.InRange(text.fontSize, 12, 18.4f);
@@ -332,8 +332,8 @@ public class RichTextTests
     });
 
     /// <summary>
-    /// As on the largest screens. The atlas has space for the letters of several titles in the finest resolution, but not for those
-    /// of a long text, which uses a lower one.
+    /// Letters as large as on the largest screens. The atlas has space for the letters of several titles in the finest resolution.
+    /// The letters of a long text don't fit, so they use a lower one.
     /// </summary>
     [Theory]
     [InlineData(1, 400)]
@@ -372,7 +372,7 @@ public class RichTextTests
         AssertNear(Color.black, TestEngine.Pixel(100 + (int)rect.xMax - 3, centreY));
     });
 
-    /// <summary>Only the material changes, never the text.</summary>
+    /// <summary>In this test, only the material changes, never the text.</summary>
     [Theory]
     [InlineData("I")]
     [InlineData("I<sprite=coin>")]

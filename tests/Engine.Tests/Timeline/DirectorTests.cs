@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Engine.Tests.Timeline;
 
-/// <summary>Its clips log their callbacks and times.</summary>
+/// <summary>A timeline track whose clips log their callbacks and times.</summary>
 [Stored]
 public sealed partial class LogTrack : TimelineTrack
 {
@@ -122,7 +122,7 @@ public class DirectorTests
         held.Pause();
         held.Resume();
         TestEngine.Frame(1);
-        Assert.Equal((3d, "b2"), (held.time, TakeLog()[^1])); // also after the game was paused
+        Assert.Equal((3d, "b2"), (held.time, TakeLog()[^1])); // still at its end after a pause
         held.Stop();
 
         PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
@@ -151,7 +151,7 @@ public class DirectorTests
         double time = ring.time;
         TestEngine.Frame(0.5f);
         Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
-        ring.time = 1_700_000_001; // like a server's time
+        ring.time = 1_700_000_001; // a time as large as that of a server
         TestEngine.Frame(0.5f);
         Assert.Equal(1.5, ring.time, 0.001);
         ring.Stop();
@@ -185,7 +185,7 @@ public class DirectorTests
         Assert.Equal(PlayState.Playing, director.state); // it starts to play whenever it is activated
     });
 
-    /// <summary>Otherwise a fade that was nearly over would leave a remainder on the screen.</summary>
+    /// <summary>Without this, a fade that was nearly over would leave a remainder on the screen.</summary>
     [Fact]
     public void A_clip_that_a_pause_interrupted_is_still_processed_at_its_end() => TestEngine.Run(() =>
     {
@@ -217,7 +217,7 @@ public class DirectorTests
         director.Resume();
         TestEngine.Frame(0.5f);
         Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], TakeLog());
-        director.time = director.duration; // the second click of a double click
+        director.time = director.duration; // like the second click of a double click on a button that skips the timeline
         TestEngine.Frame(0.5f);
         director.Play();
         TestEngine.Frame(0.5f);
@@ -249,7 +249,7 @@ public class DirectorTests
 
         director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
         Time.timeScale = 0;
-        director.DeferredEvaluate(); // this doesn't delay a timeline that is playing
+        director.DeferredEvaluate(); // no delay, because the timeline is playing
         TestEngine.Frame(0.25f);
         Assert.Equal(["a0.75"], TakeLog());
         director.timeUpdateMode = DirectorUpdateMode.Game;
@@ -326,7 +326,7 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         LogClip.s_inProcess = null;
 
-        // A listener of the end may play another timeline, but that doesn't replace the one that was requested.
+        // A listener for the end of a timeline may play another one, but that doesn't replace the one whose start has caused the end.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);
@@ -399,7 +399,7 @@ public class DirectorTests
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
-        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // wins because it starts last, wherever its track is
+        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // takes effect because it starts last, although in the first track
         PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new LogTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<ClipReceiver>();
         director.SetGenericBinding(track, door);
@@ -436,7 +436,7 @@ public class DirectorTests
         Assert.Equal((true, 8f), (lamp.activeSelf, figure.transform.localPosition.x));
     });
 
-    /// <summary>Like a gate that opens, closes and opens again, by timelines that hold their ends.</summary>
+    /// <summary>For example, two timelines open and close a gate by turns, and both hold their end.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -447,7 +447,7 @@ public class DirectorTests
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
-            else director.Evaluate(); // this doesn't count as a start
+            else director.Evaluate(); // evaluating a timeline doesn't count as a start
             director.Play();
             for (int i = 0; i < 3; i++) TestEngine.Frame(1);
             Assert.Equal(x, gate.transform.localPosition.x);
@@ -525,7 +525,7 @@ public class DirectorTests
     }
 
     /// <summary>
-    /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Those that start again come after them.
+    /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Timelines that restart come after them.
     /// </summary>
     [Fact]
     public void The_timeline_that_started_or_resumed_last_has_priority() => TestEngine.Run(() =>
@@ -548,7 +548,7 @@ public class DirectorTests
             {
                 if (i % 2 == 0) director.Stop();
                 else director.time = 0;
-                director.Evaluate(); // this doesn't count as a start
+                director.Evaluate(); // evaluating a timeline doesn't count as a start
             }
             foreach (PlayableDirector director in some)
             {

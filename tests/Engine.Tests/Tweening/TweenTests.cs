@@ -326,7 +326,7 @@ public class TweenTests
         Run(4);
         Assert.Equal([new(0, 1, 0, 0.5f), Color.blue], Array.ConvertAll(parts, static part => part.color));
 
-        Tweener.alpha(figure, 0, 1)!.setLoopPingPong(); // like a ghost whose colour changes in the meantime
+        Tweener.alpha(figure, 0, 1)!.setLoopPingPong(); // fades in and out while the colour changes
         Run(4);
         parts[1].color = Color.green;
         Tweener.color(figure, Color.red, 0.5f)!.setLoopPingPong(1);
@@ -339,7 +339,7 @@ public class TweenTests
     {
         MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
         ghost.sharedMaterial = new(Shader.Find("Engine/UnlitTransparent"));
-        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // as a clip does
+        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // sets the colour like a clip
         Tweener.alpha(ghost.sceneObject, 1, 1);
         Run(2);
         Assert.Equal(new Color(0, 0, 1, 0.5f), ghost.effectiveColor);
@@ -354,7 +354,7 @@ public class TweenTests
         Tweener.alphaVertex(fading.sceneObject, 0, 1);
         Run(2);
         MeshFilter copy = Object.Instantiate(fading)!;
-        fading.ClearOwnMesh().vertices = new Vector3[5]; // gets another shape in the meantime
+        fading.ClearOwnMesh().vertices = new Vector3[5]; // a new shape while the object is fading
         Run(2);
         Assert.Empty(filter.mesh.colors32);
         Assert.Equal((0, 128), (fading.mesh!.colors32[4].a, copy.mesh!.colors32[2].a));
@@ -375,7 +375,7 @@ public class TweenTests
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
         Object.DestroyNow(lostInPause);
-        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // only others are
+        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // although other objects are
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
         Assert.Equal(2, Tweener.tweensRunning);
@@ -398,7 +398,7 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        Tweener.moveX(Add(), 1, 0.25f); // frees its slot in front of the first movement's, which the second movement reuses
+        Tweener.moveX(Add(), 1, 0.25f); // ends first, so that the hero's second movement gets a slot in front of its first one
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);
         Run(2);
@@ -423,7 +423,7 @@ public class TweenTests
     });
 
     /// <summary>
-    /// Such as the time until a building is ready. A frame is tiny compared to that, so its time could get lost by rounding.
+    /// For example a tween for the time until a building is ready. A frame is tiny compared to that, so rounding could lose its time.
     /// </summary>
     [Theory]
     [InlineData(60)]
@@ -437,7 +437,10 @@ public class TweenTests
         Assert.Equal(HOURS + 20, runs.passed, 0.1f);
     });
 
-    /// <summary>The new tween might reuse the slot of the old one while that is still being updated.</summary>
+    /// <summary>
+    /// A callback of a tween may cancel that tween and start another one, which might reuse the old tween's slot while that is still
+    /// being updated.
+    /// </summary>
     [Theory]
     [InlineData("start")]
     [InlineData("update")]

@@ -45,7 +45,7 @@ public class VideoPlayerTests
         }
     }
 
-    /// <summary>Updates the game at 32 frames per second, as if the decoder were always fast enough.</summary>
+    /// <summary>Runs frames of 1/32 s. Waits for the decoder before each one.</summary>
     static void Run(VideoPlayer player, double seconds)
     {
         for (int i = 0; i < seconds * 32; i++)
@@ -109,7 +109,7 @@ public class VideoPlayerTests
         Assert.InRange(player.time, 0.1, 0.3);
     });
 
-    /// <summary>Otherwise the game would be visible for one frame between the two.</summary>
+    /// <summary>Otherwise the game would be visible for one frame between the video and the timeline.</summary>
     [Fact]
     public void A_timeline_that_follows_a_video_starts_where_that_ends() => TestEngine.Run(() =>
     {
@@ -295,7 +295,9 @@ public class VideoPlayerTests
         Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
     });
 
-    /// <summary>The next video takes some frames until its first image is ready.</summary>
+    /// <summary>
+    /// The first image of a video takes some frames. Meanwhile, the previous video's last image stays if there was no pause between them.
+    /// </summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(2, true)]
@@ -433,9 +435,9 @@ public class VideoPlayerTests
         else if (fault == "empty") file = [];
         else if (fault == "cut") file = file[..(file.Length / 2)];
         else if (fault == "size") Widen(80);
-        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // in the header of its sound
+        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // damages the header of the sound
         else if (int.TryParse(fault, out int size)) Widen(size);
-        if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // never gets any data
+        if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // a pipe that never provides any data
         else if (fault != "missing") File.WriteAllBytes(path, file);
 
         using LogLines log = new();
@@ -481,7 +483,7 @@ public class VideoPlayerTests
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
-                // The player reports such errors.
+                // Errors are allowed, because the player reports them. Only crashes would fail the test.
             }
         }
         Assert.InRange(openedFiles, 30, 270);
