@@ -82,7 +82,7 @@ public static class TestEngine
             {
                 if (Thread.CurrentThread != s_thread) return;
                 if (level == LogLevel.Exception && line.StartsWith("[Loop]") && !LogLines.areOpen) s_fault ??= line;
-                if (level == LogLevel.Error && line.StartsWith("[Jobs]")) s_fault ??= line; // jobs that don't wait for each other
+                if (level == LogLevel.Error && line.StartsWith("[Jobs]")) s_fault ??= line; // a conflict between jobs
             };
             foreach (Action body in s_bodies.GetConsumingEnumerable()) body();
         }) { IsBackground = true, Name = "engine" };

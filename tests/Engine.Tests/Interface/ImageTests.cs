@@ -193,7 +193,7 @@ public class ImageTests
     [Theory]
     [InlineData(ImageDrawMode.Simple, 40, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 1)]
-    [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // as on a small screen
+    [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // at half scale, as on a small screen
     [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced without borders, as when a widget shows another sprite
     [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // a border on the left only, as for a banner that ends at the screen's edge
     public void A_strip_on_a_sheet_stretches_without_fading(
@@ -214,7 +214,7 @@ public class ImageTests
     /// <summary>A strip of a sheet that fills the screen, such as a gradient in the background, has to reach the screen's edges.</summary>
     [Theory]
     [InlineData(1)]
-    [InlineData(2)] // as on a large screen
+    [InlineData(2)] // at double scale, as on a large screen
     public void A_strip_on_a_sheet_fills_the_screen_up_to_its_edges(float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(128, 128, hasLevels: true);
@@ -230,7 +230,7 @@ public class ImageTests
 
     [Theory]
     [InlineData(12, 1)]
-    [InlineData(4, 0.5f)] // as on a small screen
+    [InlineData(4, 0.5f)] // at half scale, as on a small screen
     public void A_white_dot_on_a_sheet_makes_bars_with_sharp_edges(float height, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(16, 16, hasLevels: true);

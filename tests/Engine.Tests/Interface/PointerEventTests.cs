@@ -598,7 +598,7 @@ public class PointerEventTests
         }
     });
 
-    /// <summary>Like a chat that is refilled: the old rows are destroyed only at the end of the frame.</summary>
+    /// <summary>For example a chat that is refilled: its old rows are destroyed only at the end of the frame.</summary>
     [Fact]
     public void A_refilled_list_scrolls_to_the_end_of_its_new_rows() => TestEngine.Run(() =>
     {

@@ -41,7 +41,7 @@ public class AnimalTests
         TerrainAnimalSpawner spawner = Spawner(density);
         TerrainAnimal[] animals = Living(spawner);
         Assert.Equal((5f, count), (spawner.Radius, animals.Length));
-        // They were activated at their final positions.
+        // The animals were activated at their final positions.
         Assert.Equal(animals.Select(static one => one.transform.TransformPoint(Vector3.forward)), Terrain.Sleeper.woken);
         foreach (TerrainAnimal one in animals)
         {
@@ -92,7 +92,7 @@ public class AnimalTests
         Assert.False(SceneObjectPool.HasFree(animal));
     });
 
-    /// <summary>For example when the camera moves up and down again.</summary>
+    /// <summary>For example, the parent is hidden while the camera is high above it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

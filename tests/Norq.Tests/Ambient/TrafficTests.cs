@@ -64,7 +64,7 @@ public class TrafficTests
         TestEngine.Frame(0.25f);
         Assert.StartsWith("- ", Seen());
         for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
-        Assert.StartsWith("0.", Seen()); // also if its rest ends exactly with a frame
+        Assert.StartsWith("0.", Seen()); // the cart restarts even if its rest ends exactly with a frame
         Assert.Equal(3, Object.Instantiate(mover)!.transform.childCount);
         mover.enabled = false;
         TestEngine.Frame();
@@ -83,7 +83,7 @@ public class TrafficTests
         Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
     });
 
-    /// <summary>Also if its parent is rotated and scaled, which changes the length of the path.</summary>
+    /// <summary>In this test, the cart's parent is rotated and scaled, which changes the length of the path.</summary>
     [Fact]
     public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>
     {
@@ -158,7 +158,7 @@ public class TrafficTests
         Entity plane = TerrainAircraftUnit.CreateWithSpline(
             TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), path);
         ref TerrainAircraftUnit.AircraftInfo info = ref world.Get<TerrainAircraftUnit.AircraftInfo>(plane);
-        info.elapsedTime = 40_000_000; // a million rounds
+        info.elapsedTime = 40_000_000; // after a million round trips
         List<string> positions = [];
         foreach (float seconds in (float[])[5, 5, 5, 10, 5])
         {
@@ -223,7 +223,7 @@ public class TrafficTests
         group.aircrafts =
         [
             new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) },
-            new() { count = new Vector2Int(4, 4) }, // these have no speed
+            new() { count = new Vector2Int(4, 4) }, // not created, because they have no speed
         ];
         path.sceneObject.SetActive(true);
         Assert.Equal(2, Positions().Length);

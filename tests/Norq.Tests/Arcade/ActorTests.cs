@@ -54,7 +54,7 @@ public class ActorTests
             Assert.Equal(["ENEMY"], calls);
             Assert.Equal((team, !isGrouped), (actor.GetTeam(), actor.Contains("PLAYER")));
             Assert.Equal(tags, string.Join(", ", new[] { "ENEMY", "HERO", "PLAYER" }.Where(actor.Contains)));
-            // The filters still show the authored tags.
+            // The list of authored tags doesn't change.
             Assert.Equal((2, "PLAYER, HERO", "PLAYER, HERO"),
                 (actor.filters.Count, actor.filters.ToString(), string.Join(", ", actor.filters.AsEnumerable())));
         }

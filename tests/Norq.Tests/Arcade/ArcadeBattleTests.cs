@@ -171,7 +171,7 @@ public class ArcadeBattleTests
         (aura.type, aura.value) = (ArcadeUnit.Buff.Type.ATTACK, 0.5f);
         ArcadeUnitGroup tower = ArcadeUnitGroup.Bake(building, (int)ArcadeTeam.PLAYER);
 
-        // Immediately, then about every fifth of a second while the building is alive.
+        // The building gives the buff immediately, then about every fifth of a second while it is alive.
         var given = new System.Collections.Generic.List<int>();
         for (int i = 0; i < 24; i++)
         {
@@ -223,7 +223,7 @@ public class ArcadeBattleTests
         Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
-    /// <summary>The group used to count as dead for another frame, and those that were sent to attack it stayed where they were.</summary>
+    /// <summary>The group mustn't count as dead for another frame, or units that are sent to attack it would stay where they are.</summary>
     [Fact]
     public void A_recreated_group_can_be_attacked_immediately() => TestEngine.Run(() =>
     {
@@ -239,7 +239,7 @@ public class ArcadeBattleTests
         Assert.Equal(State.ATTACK, own.state);
     });
 
-    /// <summary>The units used to have no speed until the next frame, so the group didn't march.</summary>
+    /// <summary>If the units had no speed until the next frame, the group wouldn't march.</summary>
     [Fact]
     public void A_group_with_its_speed_reset_can_march_immediately() => TestEngine.Run(() =>
     {
@@ -251,7 +251,7 @@ public class ArcadeBattleTests
         Assert.Equal(State.MARCH, own.state);
     });
 
-    /// <summary>The march used to restart each time, and the units ran around at the destination forever.</summary>
+    /// <summary>Setting the speed mustn't restart the march, or the units would run around at their destination forever.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
@@ -269,9 +269,7 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 28, 32);
     });
 
-    /// <summary>
-    /// Once the first units were dead, the others used to stand in front of the giant forever. The largest giants weren't found at all.
-    /// </summary>
+    /// <summary>Once the first units are dead, the others must still attack the giant. The largest giants must be found, too.</summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(12, false)]
@@ -295,13 +293,11 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
-    /// <summary>
-    /// Once the first units were dead, the others used to face each other forever, because each order restarted the fight.
-    /// </summary>
+    /// <summary>Repeated orders mustn't restart a fight, or the last units of both groups would face each other forever.</summary>
     [Theory]
     [InlineData(State.ATTACK, 40)]
     [InlineData(State.ATTACK_MARCH, 40)]
-    [InlineData(State.ATTACK_MARCH, 1)] // these used to not attack at all
+    [InlineData(State.ATTACK_MARCH, 1)] // with an order in each frame
     [InlineData(State.HOLD, 1)]
     public void Groups_with_repeated_orders_fight_to_the_end(State order, int frames) => TestEngine.Run(() =>
     {
@@ -328,7 +324,7 @@ public class ArcadeBattleTests
         Assert.False(enemy.IsAlive());
     });
 
-    /// <summary>They used to face each other forever: to get into range, they would have had to stand at the same position.</summary>
+    /// <summary>Units mustn't wait for a distance that they could only reach by standing at the same position.</summary>
     [Fact]
     public void Units_of_groups_without_a_layout_attack_each_other() => TestEngine.Run(() =>
     {
@@ -354,7 +350,7 @@ public class ArcadeBattleTests
         Assert.Superset(units.ToHashSet(), hitUnits);
     });
 
-    /// <summary>They used to stand on both sides of their enemies forever, too far away to find them.</summary>
+    /// <summary>The last units of a wide group may be far away from enemies between them, and must still find and attack these.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -382,7 +378,7 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), enemy.IsAlive());
     });
 
-    /// <summary>After a while, all units used to go for these enemies, even around a river.</summary>
+    /// <summary>Otherwise all units would walk to these enemies after a while, even around a river.</summary>
     [Fact]
     public void A_holding_group_does_not_walk_to_enemies_out_of_reach() => TestEngine.Run(() =>
     {
@@ -402,7 +398,7 @@ public class ArcadeBattleTests
         Assert.InRange(world.Get<LocalTransform>(unit).Position.z, 19, 21);
     });
 
-    /// <summary>Scripts make groups wait like this while a character talks.</summary>
+    /// <summary>Scripts give such orders to groups that have to wait while a character talks.</summary>
     [Fact]
     public void Groups_with_idle_orders_in_each_frame_do_not_fight() => TestEngine.Run(() =>
     {
@@ -418,7 +414,7 @@ public class ArcadeBattleTests
         Assert.Equal((1f, 1f), (own.GetHealthRatio(), enemy.GetHealthRatio()));
     });
 
-    /// <summary>Scripts can give orders to all groups that they ever had.</summary>
+    /// <summary>Scripts may still refer to groups that are gone, and give them orders.</summary>
     [Fact]
     public void Orders_to_a_group_destroyed_in_a_fight_have_no_effect() => TestEngine.Run(() =>
     {
@@ -431,10 +427,10 @@ public class ArcadeBattleTests
         own.Hold();
     });
 
-    /// <summary>The units used to stand in front of the other enemies without defending themselves.</summary>
+    /// <summary>A group that attacks a target among other enemies has to defend itself against these on its way.</summary>
     [Theory]
     [InlineData(4)]
-    [InlineData(1)] // slowed down on the way
+    [InlineData(1)] // the group is slowed down on the way
     public void A_group_fights_its_way_to_a_target_among_other_enemies(float speed) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
@@ -459,7 +455,7 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
-    /// <summary>Both groups chase an enemy behind the other group. They used to push through each other without a fight.</summary>
+    /// <summary>Both groups chase an enemy behind the other group. They mustn't push through each other without a fight.</summary>
     [Fact]
     public void Groups_that_meet_while_chasing_others_fight_each_other() => TestEngine.Run(() =>
     {
@@ -475,7 +471,7 @@ public class ArcadeBattleTests
         Assert.All([own, enemy], static group => Assert.InRange(group.GetHealthRatio(), 0, 0.99f));
     });
 
-    /// <summary>The group used to fight forever against enemies that can't die, and never reached its target.</summary>
+    /// <summary>The others can't die in this test. If the group fought them first, it would never reach its target.</summary>
     [Fact]
     public void A_group_that_is_attacked_by_others_still_reaches_its_target() => TestEngine.Run(() =>
     {
@@ -497,7 +493,7 @@ public class ArcadeBattleTests
         Assert.False(enemy.IsAlive());
     });
 
-    /// <summary>The group used to consider only the first enemy, which it couldn't reach any more after its archer's death.</summary>
+    /// <summary>After the death of its archer, the group can't reach the first enemy any more. It still has to notice others.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -518,7 +514,7 @@ public class ArcadeBattleTests
         Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
     });
 
-    /// <summary>The group used to take a step after each enemy that left, and ended up far away.</summary>
+    /// <summary>If the group took a step after each enemy that leaves, it would end up far away.</summary>
     [Fact]
     public void A_holding_group_never_marches() => TestEngine.Run(() =>
     {
@@ -532,7 +528,7 @@ public class ArcadeBattleTests
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
     });
 
-    /// <summary>Also if the group is fighting already, but moves closer because its archer is dead.</summary>
+    /// <summary>In this test, the group is already fighting, but moves closer because its archer is dead.</summary>
     [Fact]
     public void A_group_with_a_hold_order_stops_on_its_way_to_an_enemy() => TestEngine.Run(() =>
     {
@@ -550,7 +546,7 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 21, 22.5f);
     });
 
-    /// <summary>Nobody used to attack the group, because its object was too far below the attackers.</summary>
+    /// <summary>In this test, the object of the attacked group is far below the attackers.</summary>
     [Fact]
     public void A_holding_group_can_be_attacked_at_any_height() => TestEngine.Run(() =>
     {
@@ -560,10 +556,10 @@ public class ArcadeBattleTests
         own.Attack(enemy.handle);
         Frames(6 * 32);
         Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
-        Assert.Equal(-6, enemy.position.y); // its object stays where it was put
+        Assert.Equal(-6, enemy.position.y); // the group's object stays where it was put
     });
 
-    /// <summary>Also if its group isn't marching.</summary>
+    /// <summary>The unit returns even though its group isn't marching.</summary>
     [Fact]
     public void A_unit_that_is_cut_off_returns_around_a_wall() => TestEngine.Run(() =>
     {
@@ -577,9 +573,9 @@ public class ArcadeBattleTests
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
     });
 
-    /// <summary>The hero used to stop within autonomousMoveDistance of its goal, or never started to walk.</summary>
+    /// <summary>After the skill, the hero has to walk all the way to its goal, not only to within autonomousMoveDistance.</summary>
     [Theory]
-    [InlineData(3)] // the march is shorter than the skill
+    [InlineData(3)] // the march ends before the skill
     [InlineData(15)]
     public void A_hero_that_gets_a_march_order_during_a_skill_arrives(float distance) => TestEngine.Run(() =>
     {
@@ -599,7 +595,7 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
-    /// <summary>The hero used to stay behind the wall unless another unit had already walked around it to the same position.</summary>
+    /// <summary>The hero has to find a path around the wall even if no other unit has walked it before.</summary>
     [Fact]
     public void A_hero_follows_a_group_that_went_around_a_wall_during_a_skill() => TestEngine.Run(() =>
     {
@@ -611,7 +607,7 @@ public class ArcadeBattleTests
         troop.data.autonomousMoveDistance = 0;
         Entity hero = group.CreateUnit(data, troop);
         Frames(32);
-        foreach (float z in new[] { 33, 26 }) // and back
+        foreach (float z in new[] { 33, 26 }) // there and back
         {
             Unit.Play(hero, UnitData.Animation.SKILL);
             Frames(1);
@@ -636,7 +632,7 @@ public class ArcadeBattleTests
         Assert.Equal(State.ATTACK, gate.state);
         Frames(2);
         Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.IDLE), (gate.state, gate.action.state));
-        gate.CreateUnits(2, s_data, Troop(search: 0)); // units that can walk chase it
+        gate.CreateUnits(2, s_data, Troop(search: 0)); // two units that can walk, and so chase the attacker
         gate.Attack(own.handle);
         Frames(10);
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
@@ -656,10 +652,10 @@ public class ArcadeBattleTests
         return house;
     }
 
-    /// <summary>The attackers used to stand in front of it forever, because they can't get near its centre.</summary>
+    /// <summary>Units can't get near the centre of a building that they can't enter. They have to attack it from the outside.</summary>
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // the navigation map keeps out their group's leader, too
+    [InlineData(true)] // the navigation map also keeps out the leader of the attackers
     [InlineData(false, 6)] // the object is at the door instead of the centre
     public void A_building_that_units_cannot_enter_is_attacked_from_outside(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
@@ -675,7 +671,7 @@ public class ArcadeBattleTests
         Assert.False(target.IsAlive());
     });
 
-    /// <summary>The guns on the far side used to survive, and shot at the attackers forever.</summary>
+    /// <summary>The attackers must also destroy the guns on the far side, or these would shoot at them forever.</summary>
     [Fact]
     public void A_fortress_with_guns_and_guards_can_be_destroyed_from_one_side() => TestEngine.Run(() =>
     {
@@ -698,7 +694,7 @@ public class ArcadeBattleTests
         Assert.False(target.IsAlive());
     });
 
-    /// <summary>The guards used to be killed with swords from outside the walls, without fighting back.</summary>
+    /// <summary>Attackers with swords can hit the guards from outside the walls, so the guards must be able to hit them, too.</summary>
     [Fact]
     public void Guards_fight_back_from_behind_their_walls() => TestEngine.Run(() =>
     {
@@ -714,7 +710,7 @@ public class ArcadeBattleTests
         Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
     });
 
-    /// <summary>The building used to count as large as the guards' formation, and was attacked from outside the formation.</summary>
+    /// <summary>If the building counted as large as its guards' formation, units would attack it from outside the formation.</summary>
     [Fact]
     public void A_building_among_its_guards_is_attacked_from_close_range() => TestEngine.Run(() =>
     {
@@ -738,7 +734,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>The followers used to run back and forth between the enemy and the followed group forever.</summary>
+    /// <summary>Otherwise the followers would run back and forth between the enemy and the followed group forever.</summary>
     [Fact]
     public void Followers_ignore_enemies_far_from_the_followed_group() => TestEngine.Run(() =>
     {

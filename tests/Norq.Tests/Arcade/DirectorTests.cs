@@ -79,7 +79,7 @@ public class DirectorTests
         Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);
         Object.DestroyNow(a.value);
         FireEventAction.OnFire!(null);
-        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // a destroyed label counts as none
+        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // a destroyed label counts as no label
     });
 
     [Fact]

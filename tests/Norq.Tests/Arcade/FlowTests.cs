@@ -55,7 +55,7 @@ public class FlowTests
         Check("FAILURE 1", "breaks+ fails+ breaks breaks-", Parallel(Breaks, null, Fails));
     }
 
-    /// <summary>Only in a repeat, an action that succeeded in OnEnter is still executed.</summary>
+    /// <summary>Unlike other actions, a repeat also executes a child that has already succeeded in OnEnter.</summary>
     [Fact]
     public void Repeats_start_at_most_one_round_per_step()
     {
@@ -65,7 +65,7 @@ public class FlowTests
         Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
         Check("FAILURE 0", "", Repeat(3, null));
         Check("FAILURE 1", "fails+", Repeat(-1, Fails));
-        // Combined actions that were done in OnEnter count as a successful round.
+        // A child that combines other actions and is done in OnEnter counts as a successful round.
         Check("SUCCESS 2", "done+ done+", Repeat(2, new BranchData { condition = Is(true), btrue = Done }));
         Check("SUCCESS 2", "", Repeat(2, Repeat(0, Done)));
         Check("SUCCESS 2", "", Repeat(2, Parallel()));

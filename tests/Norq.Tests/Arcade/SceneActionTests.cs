@@ -71,7 +71,7 @@ public class SceneActionTests
         Assert.Equal("SUCCESS 5", Run(director, new WaitForSecondsData { duration = Number(1f), useUnscaleTime = true }, 0.25f));
     });
 
-    /// <summary>The next action finds the timeline's final values, and can play it again.</summary>
+    /// <summary>After an action for a timeline that holds its end, the next action finds the final values, and can play it again.</summary>
     [Theory]
     [InlineData(1 / 64f, false)]
     [InlineData(0.15f, false)]
@@ -167,7 +167,7 @@ public class SceneActionTests
         SceneObject lantern = made.value!;
         Assert.Same(director.transform, lantern.transform.parent);
         Assert.Equal((spot.value.position, spot.value.localScale), (lantern.transform.position, lantern.transform.localScale));
-        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // obstacles use the position where they are activated
+        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // activated at its final position, which obstacles need
         Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
         Assert.False(lantern.activeSelf);
 

@@ -88,7 +88,7 @@ public class ClosedWindowTests
         Component[] components = canvas.GetChild(0).GetComponentsInChildren<Component>(true);
         WeakReference[] parts = Array.ConvertAll(components, static part => new WeakReference(part));
         TestEngine.Frame();
-        TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2); // on the button
+        TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2); // on the button that closes the window
         Assert.Equal(0, canvas.childCount);
         return parts;
     }

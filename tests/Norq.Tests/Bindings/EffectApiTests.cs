@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>The parts of hits and buffs that scripts use.</summary>
+/// <summary>Runs short scripts that use the data of hits and buffs.</summary>
 public class EffectApiTests
 {
     [Theory]

@@ -81,7 +81,7 @@ public class ExtensionsApiTests
         Assert.Throws<ArgumentOutOfRangeException>(() => LuaExtensions.SetRectangleMesh(filter, int.MaxValue));
     });
 
-    /// <summary>A mesh that is no longer used keeps its memory until unused assets are unloaded.</summary>
+    /// <summary>A new mesh each time would waste memory, because old meshes are only freed when unused assets are unloaded.</summary>
     [Fact]
     public void A_footprint_reuses_its_mesh_until_a_copy_shares_it() => TestEngine.Run(static () =>
     {

@@ -144,7 +144,7 @@ public class ScriptComponentTests
         Assert.Equal(["begin"], next.Events);
     });
 
-    /// <summary>If a finger slips on a button, that is still a click. Dragging a list by its rows doesn't click them.</summary>
+    /// <summary>A finger that slips on a button still clicks it, but dragging a list by one of its rows doesn't click the row.</summary>
     [Theory]
     [InlineData(false, "click 0 1 click 3 ")]
     [InlineData(true, "click 0 1 3 ")]
@@ -169,7 +169,7 @@ public class ScriptComponentTests
         Assert.Equal(expected, test.Eval("return heard"));
     });
 
-    /// <summary>Only a press that the player has released may count as a tap.</summary>
+    /// <summary>Interrupted presses are cancelled touches. Only a press that the player has released may count as a tap.</summary>
     [Theory]
     [InlineData("", "034")]
     [InlineData("finger", "044")]

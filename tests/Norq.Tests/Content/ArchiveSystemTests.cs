@@ -134,7 +134,7 @@ public class ArchiveSystemTests
         Assert.Equal("a1/1 b/1 c/1, ", Usage(archive));
     });
 
-    /// <summary>The soup refers to the bread, and the bread to the salt.</summary>
+    /// <summary>Three bundles: soup refers to bread, and bread refers to salt.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -307,7 +307,7 @@ public class ArchiveSystemTests
         Assert.True(recipe == null);
         Assert.Equal(", ", Usage(archive));
         Handle<Addressable> next = archive.Load("b.recipe");
-        archive.Unload(old); // by a caller that doesn't know of the reset
+        archive.Unload(old); // by a caller that doesn't know that the archive was initialized again
         Assert.NotNull(archive.Get<Recipe>(next));
         Assert.Equal("b1/1, ", Usage(archive));
     });

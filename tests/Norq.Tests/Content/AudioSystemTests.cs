@@ -31,7 +31,7 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        Handle entry = audio.Create(null); // the fourth copy at a time: entries and one-shot sounds are counted together
+        Handle entry = audio.Create(null); // the fourth copy of the sound: entries and one-shot sounds are counted together
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);
         Assert.Equal(0.343f, Peak() / full, 0.01f);
@@ -48,7 +48,7 @@ public class AudioSystemTests
         Handle entry = audio.Create(music);
         audio.Play(entry, Tone(1), loop: true, fadeInDuration: 2, volume: 0.5f);
         float[] rise = [.. Enumerable.Range(0, 20).Select(_ => PeakAfterStep())];
-        Assert.Equal(0.125f, rise[7], 0.02f); // after one of the two seconds
+        Assert.Equal(0.125f, rise[7], 0.02f); // after one of the two seconds of fading in
         Assert.Equal([0.25f, 0.25f], rise[18..].Select(static peak => MathF.Round(peak, 2)));
 
         audio.Stop(entry);

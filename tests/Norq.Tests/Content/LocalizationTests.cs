@@ -130,7 +130,7 @@ public class LocalizationTests
         FontAsset signs = FontAsset.FromFile([]);
         own.AddFallback(fallback); // the font's author may have added it already
         own.AddFallback(signs);
-        font.AddFallback(signs); // for the language of the author's texts; other languages may need other forms of the same characters
+        font.AddFallback(signs); // only for the author's language, because others may need other forms of the same characters
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
         Assert.Equal([fallback, signs, fallback], own.fallbacks);
@@ -147,7 +147,7 @@ public class LocalizationTests
         system.Clear();
         Assert.Equal([fallback, signs], font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
-        system.UpdateRichTextFont(panel); // the next language may have no fonts
+        system.UpdateRichTextFont(panel); // restores the authored fonts, because the next language may have none
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
         Assert.Equal((font, own, font), (copy.font, named.font, plain.font));
     });

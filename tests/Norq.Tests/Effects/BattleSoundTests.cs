@@ -51,9 +51,9 @@ public class BattleSoundTests
     }
 
     [Theory]
-    [InlineData(ATTACK_2, 0)] // its item has no clip, but ends the long sound
+    [InlineData(ATTACK_2, 0)] // an item without a clip, which still ends the long sound
     [InlineData(UnitData.Animation.MAX, 0)] // requests silence
-    [InlineData(SKILL, 1)] // there is no item for it
+    [InlineData(SKILL, 1)] // without an item, the long sound continues
     public void A_units_next_sound_stops_a_long_one(UnitData.Animation next, float after) =>
         Run(music =>
         [

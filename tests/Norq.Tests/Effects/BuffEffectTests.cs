@@ -86,7 +86,7 @@ public class BuffEffectTests
         Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each was activated at its final position
 
-        // One is culled, one dies, and one leaves the group.
+        // One soldier is culled, one dies, and one leaves the group.
         world.Get<Unit.Fallback>(soldiers[0]).CullAttackEffect = true;
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
         placements[1].IsAlive = false;

@@ -123,8 +123,8 @@ public class EffectTests
     });
 
     /// <summary>
-    /// Calls in one frame: a letter plays an effect, a dash removes the current one.
-    /// Effects with uppercase letters have a lifetime, so that effects differ in their components.
+    /// The first argument lists calls for the same id in one frame: a letter plays an effect, a dash removes the current one.
+    /// Effects with uppercase letters have a lifetime, and so other components than the others.
     /// </summary>
     [Theory]
     [InlineData("-A", "A")]
@@ -199,7 +199,7 @@ public class EffectTests
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
-        // An effect that is bound meanwhile ends with the others. One that ends before it was processed leaves nothing behind.
+        // An effect that is bound to the destroyed emitter ends with the others. One that is destroyed immediately leaves nothing behind.
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);

@@ -132,7 +132,7 @@ public class UnitEffectTests
         world.Get<LocalTransform>(unit).Position.x = 20;
         Assert.Equal("18x2 22x1", Children(4));
 
-        // Units that must not show attack effects lose this one.
+        // The effect is destroyed if its unit mustn't show attack effects.
         world.Add<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
         world.Get<Unit.Fallback>(unit).CullAttackEffect = true;
         Assert.Equal("none", Children(3));

@@ -68,7 +68,7 @@ public unsafe class MemoryTests
         GC.KeepAlive(kept);
     }
 
-    /// <summary>For .NET's garbage collector a callback is a small object, no matter how much Lua memory it keeps alive.</summary>
+    /// <summary>To .NET's garbage collector, a callback is a small object. It has to be told how much Lua memory this keeps.</summary>
     [Fact]
     public void Dropped_callbacks_are_soon_collected()
     {

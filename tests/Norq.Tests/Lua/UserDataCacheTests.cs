@@ -28,7 +28,7 @@ public unsafe class UserDataCacheTests
         test.Context.Userdata.Release(L, 4);
         Assert.Equal([3, 5, 6], [Push(), Push(), Push()]);
 
-        // Released userdata can't affect the objects that use their ids now.
+        // Releasing old userdata doesn't affect the objects that use the same ids now.
         test.Context.Userdata.Release(L, 6);
         Assert.Equal(7, Push());
         Assert.Equal("Object expected, got NIL.", Assert.Throws<LuaException>(() => Stack.CheckReferenceUserdata<object>(L, 4)).Message);

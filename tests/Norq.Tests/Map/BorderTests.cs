@@ -108,8 +108,8 @@ public class BorderTests
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // with a hole
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
     [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only a region's largest part counts, so these don't touch
-    [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // also where a region touches itself at a corner
-    [InlineData("abb/a.b/.bb", "1+2", "2 outline, 4 inner")] // or a group touches itself
+    [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // a region that touches itself at a corner
+    [InlineData("abb/a.b/.bb", "1+2", "2 outline, 4 inner")] // a group of regions that touches itself
     public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
     {
         var contours = new WonderContours(Regions(map));
@@ -228,7 +228,7 @@ public class BorderTests
         Run(() => Shown() == "red");
         Assert.Equal("red", Shown());
         map.Step(100, 0.05f);
-        Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // while nothing changes
+        Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // nothing is allocated while nothing changes
         system.SetMark(2, 2, active: false);
         system.SetMark(5, 2);
         int minimum = int.MaxValue;

@@ -73,7 +73,7 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step(30);
         Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
-        // The view that is drawn completes its fade.
+        // The view that is drawn still completes its fade between levels of detail.
         Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA), (map.view.View.Lod, map.view.View.LastLod));
         Assert.Equal(1, map.view.View.CrossFade);
     });
@@ -121,7 +121,7 @@ public class CameraSystemTests
         Assert.Equal((true, false), (map.world.Get<Visibility>(near).value, map.world.Get<Visibility>(far).value));
         Assert.InRange(map.world.Get<LocalTransform>(near).Position.y, 4.95f, 5.2f);
         Assert.Equal(7, map.world.Get<LocalTransform>(far).Position.y);
-        Assert.InRange(map.world.Get<LocalTransform>(walker).Position.y, 1.5f, 1.8f); // otherwise enemies couldn't find it on a hill
+        Assert.InRange(map.world.Get<LocalTransform>(walker).Position.y, 1.5f, 1.8f); // on the ground even out of view
 
         // The ground is 4 high at the centre of the view.
         map.Look(new Vector3(128, 30, 100), 45);
@@ -136,7 +136,7 @@ public class CameraSystemTests
     [Fact]
     public void The_nearest_hill_is_picked_and_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
-        // Two walls across the view. As the camera looks towards smaller z, the farther one comes first in the tree.
+        // Two walls across the view. As the camera looks towards smaller z, the farther wall comes first in the tree.
         using var map = new TestMap(Maps.Make("Walls", 256,
             static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
         map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));

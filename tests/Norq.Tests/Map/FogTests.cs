@@ -100,7 +100,7 @@ public class FogTests
         Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a map everything is hidden
         TerrainWarMaskProducer.Reveal(new Vector3(52, 0, 8), 6);
         TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
-        Until(() => IsVisible(52, 8)); // areas that were revealed just before count
+        Until(() => IsVisible(52, 8)); // areas that were revealed before the map was set count, too
 
         TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
         Until(() => IsVisible(18, 21));
@@ -174,7 +174,7 @@ public class FogTests
         TerrainWarMaskProducer.UpdateBits(bits);
         TerrainWarMaskProducer.SetRevealFlag(false);
         Until(() => !IsVisible(30, 30));
-        Assert.False(IsVisible(45, 30)); // new bits replace it, as they always do
+        Assert.False(IsVisible(45, 30)); // new bits replace the revealed areas
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
@@ -183,7 +183,7 @@ public class FogTests
         bits.Clear();
         bits.Init();
         RunFrames();
-        Assert.False(IsVisible(45, 30) || IsVisible(15, 30)); // nor does it stay visible on the next map
+        Assert.False(IsVisible(45, 30) || IsVisible(15, 30)); // areas revealed on the previous map are hidden on the next one
 
         TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
         bits.Init(); // initialized again, for the same map
@@ -236,7 +236,7 @@ public class FogTests
         fog.Init(new Vector2(64, 64), null);
         TestEngine.Frame();
         Color32 veiled = TestEngine.Pixel(10, 10);
-        Assert.InRange(veiled.r, 180, 195); // half of the light
+        Assert.InRange(veiled.r, 180, 195); // half as bright as without fog
         Assert.Equal(255, veiled.b);
 
         baseCamera.data.cameraStack!.Clear();

@@ -183,7 +183,7 @@ public class MapDataTests
         { "a group among the looks of a thing", "template 0 of 2", static map => (map.drawables = Wood(1)).templates[1].IsNested = true },
     };
 
-    /// <summary>A map with a tree that has two levels of detail. Its chunk claims to need this many draws.</summary>
+    /// <summary>A map with a tree that has two levels of detail. The data of its chunk contains the given number of draws.</summary>
     static TerrainDrawables Wood(int draws)
     {
         var maker = new DrawablesMaker();

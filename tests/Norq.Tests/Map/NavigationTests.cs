@@ -213,7 +213,7 @@ public class NavigationTests
             return ground.world.Get<LocalTransform>(entity).Position;
         }
         Assert.Equal(new Vector3(1.5f, 7, 0.75f), Walk(1.5f, 0.75f));
-        Assert.Equal(new Vector3(2.5f, 7, 0.75f), Walk(2.5f, 1.25f)); // slides along x
+        Assert.Equal(new Vector3(2.5f, 7, 0.75f), Walk(2.5f, 1.25f)); // moves only along x, because z is blocked
         Assert.Equal(new Vector3(2.625f, 7, 0.75f), Walk(2.5f, 1.5f));
     });
 
@@ -221,7 +221,7 @@ public class NavigationTests
     [InlineData("5,3 1x1", "..........", "..........", ".....#....", "..........", "..........", "..........")]
     [InlineData("2,1 3x2", "..........", "..........", "..........", "..###.....", "..###.....", "..........")]
     [InlineData("2,1 1x2, 3,1 2x1", "..........", "..........", "..........", "..#.......", "..###.....", "..........")]
-    // A run of blocked cells ends with its row.
+    // Blocked cells at the end of a row aren't merged with those at the start of the next one.
     [InlineData("9,2 1x1, 0,3 2x1", "..........", "..........", "##........", ".........#", "..........", "..........")]
     public void Blocked_cells_are_shown_with_few_quads(string quads, params string[] rows) => TestEngine.Run(() =>
     {

@@ -79,7 +79,7 @@ public class PlacedObjectTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
-    /// <summary>Every second shot used to be lost if a gun had to attack during the transition back from the previous shot.</summary>
+    /// <summary>No shot may be lost if a gun has to attack during the transition back from its previous shot.</summary>
     [Theory]
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
@@ -130,7 +130,9 @@ public class PlacedObjectTests
         Assert.InRange(shots, 16, 20);
     });
 
-    /// <summary>Even if an object was told to appear while it was already visible, which leaves a trigger set.</summary>
+    /// <summary>
+    /// An object must disappear when it is told to, even if it was told to appear while it was already visible, which leaves a trigger set.
+    /// </summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]
     [InlineData("placeholder", "Idle", "Die")]

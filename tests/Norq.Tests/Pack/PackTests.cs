@@ -101,7 +101,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal(["Assets/map", "Assets/units", "Assets/weapons"], Manifest().items.Select(item => item.name).Where(name => name.StartsWith("Assets")));
     }
 
-    /// <summary>The game asks for the texts in lower case, as in "pt-br".</summary>
+    /// <summary>The game asks for texts by a language code in lower case, such as "pt-br", however their author has written it.</summary>
     [Theory]
     [InlineData("pt-BR")]
     [InlineData("pt-br ")]
@@ -204,7 +204,7 @@ public sealed class PackTests : IDisposable
         Assert.Contains(log, static line => line.Contains("resources has changed"));
     }
 
-    /// <summary>Devices compare only a file's length and Adler-32 checksum, and these edits alone would change neither.</summary>
+    /// <summary>Devices notice a new file only by its length and Adler-32 checksum, and such an edit alone would change neither.</summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
     [InlineData("texts/common.tsv", "key\ten\nPRICE\t557\n", "key\ten\nPRICE\t476\n")]

@@ -94,7 +94,7 @@ public class PhoneTests
         Assert.True(list.Contains("later") && !list.Contains("now"));
 
         Platform.CancelAllLocalNotification();
-        File.WriteAllText(file, list); // as if another copy of the program had scheduled one meanwhile
+        File.WriteAllText(file, list); // as if another copy of the program had scheduled a notification meanwhile
         Platform.ScheduleLocalNotification("k", "too", 3600);
         list = File.ReadAllText(file);
         Assert.True(list.Contains("later") && list.Contains("too"));
@@ -158,7 +158,7 @@ public class PhoneTests
         var received = new List<string?>();
         Platform.RequestAdvertiseId(received.Add);
         TestEngine.Frame();
-        Assert.Empty(received); // the phone's side hasn't reported it yet
+        Assert.Empty(received); // the phone hasn't reported the identifier yet
         Platform.NotifyGameInit();
         TestEngine.Frame();
         Assert.Single(received);

@@ -37,7 +37,8 @@ public class RigHelperTests
     });
 
     /// <summary>
-    /// After the Body stage, camera and aim move together. After the Aim stage, the target can keep its position on the screen.
+    /// An offset that is applied after the Body stage also moves the point that the camera looks at.
+    /// After the Aim stage, the camera can rotate instead, so that its target keeps its position on the screen.
     /// </summary>
     [Theory]
     [InlineData(Rig.Stage.Body, true, false)]
@@ -60,7 +61,7 @@ public class RigHelperTests
         Assert.Equal(isKept, (now - before).magnitude < 0.5f + System.MathF.Abs(now.z - before.z));
     });
 
-    /// <summary>Also in a timeline, which can use an inactive camera.</summary>
+    /// <summary>This includes shakes in a timeline, which can use an inactive camera.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -44,7 +44,7 @@ public class TrackTests
         Assert.Equal(fired, heard);
     });
 
-    /// <summary>Regardless of the length of the frame in which the timeline restarts.</summary>
+    /// <summary>The length of the frame in which the timeline restarts doesn't matter.</summary>
     [Theory]
     [InlineData(0.0625f)]
     [InlineData(0.75f)]
@@ -204,7 +204,7 @@ public class TrackTests
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
     });
 
-    /// <summary>Also while a third timeline moves the object all the time.</summary>
+    /// <summary>In this test, a third timeline moves the object all the time.</summary>
     [Fact]
     public void A_transform_clip_starts_where_the_previous_timeline_ended() => TestEngine.Run(() =>
     {

@@ -225,7 +225,7 @@ public class WidgetTests
     });
 
     /// <summary>
-    /// The row is deactivated, or moved to a pool, which takes it out of the list first.
+    /// A list has to spring back if the row under the finger is deactivated, or moved to a pool, which takes it out of the list first.
     /// The finger may be on a horizontal list inside the row.
     /// </summary>
     [Theory]

@@ -277,7 +277,7 @@ public class BattleTests
         Assert.InRange(others, 0, 1); // one unit may have had to walk back
     });
 
-    /// <summary>The group's layout isn't updated for the new units.</summary>
+    /// <summary>In this test, the group's layout isn't updated after the new units have joined.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -383,7 +383,7 @@ public class BattleTests
                     0, MathF.Max(3, maxDistance + 0.5f));
     });
 
-    /// <summary>The unit used to run on the spot until its group's march was over, and only then followed it.</summary>
+    /// <summary>Otherwise the unit would run on the spot until its group's march is over, and only then follow the group.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -400,7 +400,7 @@ public class BattleTests
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
     });
 
-    /// <summary>The last units of each group used to run through the other group.</summary>
+    /// <summary>The last units of a group mustn't run through the other group either.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -105,7 +105,7 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Bits: 64 shows through objects in front, unless 1 selects the normal material. 128 has an outline, and 16 is a turret.
+        // Bits: 64 = visible through objects in front, 1 = normal material, which cancels 64, 128 = outline, 16 = turret.
         // The newest figure comes first. Units that are transparent or dissolving come last.
         Assert.Equal(
         [
@@ -197,7 +197,7 @@ public class DrawingTests
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
-        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // in front of the next one
+        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // in front of the next box
         Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
         var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer)); // drawn by a MeshRenderer at 0, 0, as on cards
         alone.GetComponent<MeshFilter>()!.mesh = box.animation.meshes[0];

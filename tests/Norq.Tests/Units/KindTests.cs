@@ -139,7 +139,7 @@ public class KindTests
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
     });
 
-    /// <summary>The soldier used to stop where it was when the last enemy died.</summary>
+    /// <summary>When the last enemy dies, soldiers that are still on their way mustn't stay where they are.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -179,8 +179,8 @@ public class KindTests
     }
 
     /// <summary>
-    /// The soldier used to stay where it had played the skill.
-    /// If a script had moved it meanwhile, it used to return to its slot, although its group hadn't marched.
+    /// After a skill, a soldier follows its group if that has marched meanwhile.
+    /// If only a script has moved the soldier, it stays there instead of returning to its slot.
     /// </summary>
     [Theory]
     [InlineData(true)]
@@ -201,7 +201,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>One soldier starts on the other side of the wall. The slots of the others reach up to the wall.</summary>
+    /// <summary>A soldier on the other side of a wall has to walk around it to its group, whose slots reach up to the wall.</summary>
     [Theory]
     [InlineData(36, 30)]
     [InlineData(36, 30, true)]
@@ -222,7 +222,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
-    /// <summary>Half of the soldiers used to stand at the wall's end forever, blocking each other.</summary>
+    /// <summary>If a leader went through a wall, its soldiers walk around it, and mustn't block each other at the wall's end.</summary>
     [Theory]
     [InlineData(36, 1)]
     [InlineData(40, 2)]
@@ -239,9 +239,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>
-    /// The last slots are behind the wall. Soldiers with these slots used to run on the spot forever, blocked by the others.
-    /// </summary>
+    /// <summary>The last slots are behind the wall. Soldiers with these slots have to stop, too, instead of running on the spot.</summary>
     [Fact]
     public void A_group_stops_next_to_a_wall() => TestEngine.Run(() =>
     {
@@ -254,7 +252,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>All soldiers have the same slot position. Those that found no space there used to run around the others forever.</summary>
+    /// <summary>All soldiers have the same slot position. Those that find no space there have to stop next to the others.</summary>
     [Fact]
     public void Soldiers_without_a_layout_stop_moving() => TestEngine.Run(() =>
     {
@@ -269,7 +267,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>Blocked cells only matter to path searches. One soldier used to run all the way around them.</summary>
+    /// <summary>Blocked cells only matter to path searches, so no soldier may run around them.</summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>
     {

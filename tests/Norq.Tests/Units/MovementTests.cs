@@ -122,7 +122,7 @@ public class MovementTests
         march = field.Steer(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-3, 0, 0), 1f), (march.desire, march.desirePriorities));
 
-        // A redirect that is out of range after a removal leads to the soldier's own slot. Without a complete leader, it doesn't move.
+        // If a redirect to another slot is out of range, the soldier walks to its own slot. If its leader lacks components, it stays.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
         Assert.True(field.Steer(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
         field.world.Remove<UnitGroup.March>(field.leader);

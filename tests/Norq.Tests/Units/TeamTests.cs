@@ -65,7 +65,7 @@ public class TeamTests
     [InlineData(5.9f, 0, ArcadeTeam.ENEMY, State.ARRIVE_ATTACK_TARGET)]
     [InlineData(6.1f, 0, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)]
     [InlineData(1, 5.8f, ArcadeTeam.ENEMY, State.ATTACK)] // attack ranges ignore the height
-    [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // searches don't
+    [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // searches for targets consider the height
     [InlineData(1, 0, ArcadeTeam.ALLY, State.ARRIVE_TARGET)]
     [InlineData(1, 0, ArcadeTeam.NEUTRAL, State.ARRIVE_TARGET)]
     public void Team_units_find_enemies_in_range(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
@@ -80,7 +80,7 @@ public class TeamTests
         const float REACH = 4;
         var duel = new Duel(new Vector3(0, 0, 99));
         var random = new Random(7);
-        // They share a few positions, so that many are equally near. Some are dead, and some have an invalid position.
+        // The units share a few positions, so that many are equally near. Some are dead, and some have an invalid position.
         (Entity id, Vector3 position, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
         {
             Vector3 position = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
@@ -167,7 +167,7 @@ public class TeamTests
         Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
     });
 
-    /// <summary>The unit may have any slot of a standing group. It used to run on the spot among the others.</summary>
+    /// <summary>The unit may have any slot of a standing group, and mustn't run on the spot among the others.</summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
     {
@@ -220,7 +220,7 @@ public class TeamTests
         for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
     }
 
-    /// <summary>For example while a player arranges troops one by one. They used to run back to where they were created.</summary>
+    /// <summary>For example, a player arranges units one by one. They mustn't run back to where they were created.</summary>
     [Fact]
     public void Units_that_a_script_moves_stay_there() => TestEngine.Run(() =>
     {
@@ -288,7 +288,7 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
-    /// <summary>The groups used to march into each other or past each other first.</summary>
+    /// <summary>The groups mustn't march into each other or past each other first.</summary>
     [Fact]
     public void Large_groups_with_short_range_attack_before_they_touch() => TestEngine.Run(() =>
     {
@@ -304,7 +304,7 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
-    /// <summary>The last units used to stand on both sides of the enemy forever, too far away to find it.</summary>
+    /// <summary>The last two units are far away from the enemy, on both sides of it, and still have to find it.</summary>
     [Fact]
     public void The_last_units_of_a_wide_group_attack_an_enemy_between_them() => TestEngine.Run(() =>
     {
@@ -327,7 +327,7 @@ public class TeamTests
         Assert.True(hits > 0);
     });
 
-    /// <summary>The group used to chase every enemy that had attacked it and left.</summary>
+    /// <summary>Otherwise the group would chase every enemy that has attacked it and left.</summary>
     [Fact]
     public void A_holding_group_does_not_chase_enemies_that_leave() => TestEngine.Run(() =>
     {
@@ -341,7 +341,7 @@ public class TeamTests
         Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
     });
 
-    /// <summary>One by one, the units used to chase passing enemies to the other end of the map.</summary>
+    /// <summary>Otherwise the units would chase passing enemies to the other end of the map, one by one.</summary>
     [Fact]
     public void Idle_units_do_not_chase_passing_enemies() => TestEngine.Run(() =>
     {
@@ -355,9 +355,7 @@ public class TeamTests
         Assert.All(PositionsOf(world, own), static position => Assert.InRange(position.z, 8, 30));
     });
 
-    /// <summary>
-    /// The other units used to stop at bow range from their enemies. A group that follows another one stays with it instead.
-    /// </summary>
+    /// <summary>The others mustn't stop at bow range from their enemies. A group that follows another one stays with it instead.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -381,7 +379,7 @@ public class TeamTests
         Assert.Equal((!isEscort, 1), (hits > 0, marches.Count));
     });
 
-    /// <summary>The archers used to walk in among their enemies.</summary>
+    /// <summary>The archers mustn't walk in among their enemies.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -412,9 +410,7 @@ public class TeamTests
         return group;
     }
 
-    /// <summary>
-    /// The largest giant used to find no enemies. Others stood among the last enemies without attacking, once the first were dead.
-    /// </summary>
+    /// <summary>Even the largest giant has to find its enemies, and to attack the last ones when the first are dead.</summary>
     [Theory]
     [InlineData(12)]
     [InlineData(20)]
@@ -441,8 +437,8 @@ public class TeamTests
     [Theory]
     [InlineData(1, 108, 1, false)]
     [InlineData(3, 36, 1, false)] // more units than fit around one position
-    [InlineData(3, 36, 3, false)] // also units that are scaled up
-    [InlineData(3, 36, 1, true)] // also if their unit data is destroyed
+    [InlineData(3, 36, 3, false)] // units that are scaled up
+    [InlineData(3, 36, 1, true)] // units whose data was destroyed
     public void Large_groups_arrive_and_stop(int groupCount, int count, float scale, bool isKindGone) => TestEngine.Run(() =>
     {
         World world = Begin();
@@ -464,7 +460,7 @@ public class TeamTests
         }
     });
 
-    /// <summary>Like a player who sends several groups side by side, again and again.</summary>
+    /// <summary>For example, a player sends several groups side by side, again and again.</summary>
     [Fact]
     public void Units_return_to_their_group_through_other_groups() => TestEngine.Run(() =>
     {
@@ -499,9 +495,7 @@ public class TeamTests
         wall.SetActive(true);
     }
 
-    /// <summary>
-    /// Three units start on the other side of a wall that none can cross, also close to their leader or near the wall's end.
-    /// </summary>
+    /// <summary>Three units start behind a wall that none can cross: far from their leader, close to it, or near the wall's end.</summary>
     [Theory]
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]

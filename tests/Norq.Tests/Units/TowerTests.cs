@@ -127,7 +127,7 @@ public class TowerTests
         Unit.SetPositionAndRotation(passer, new Vector3(1, 0, 0), Quaternion.identity);
         siege.Wait(1);
         Assert.Equal((Vector3.zero, Vector3.left), (TowerGunUnit.GetTranslation(siege.gun), TowerGunUnit.GetTranslation(other)));
-        Assert.True(TowerGunUnit.GetTranslation(passer).x > 2); // it moves aside
+        Assert.True(TowerGunUnit.GetTranslation(passer).x > 2); // a unit that isn't on a tower moves aside
     });
 
     [Fact]
@@ -186,7 +186,7 @@ public class TowerTests
             (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
 
         PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
-        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // it keeps the rotation
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // the rotation lasts for several frames
         Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
         Transform cart = new SceneObject("cart").transform;
         cart.position = new Vector3(7, 7, 7);

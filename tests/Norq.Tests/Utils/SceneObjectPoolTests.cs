@@ -179,7 +179,10 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>Nothing else would reset them: the first state of an animator may have no clip, and other clips may start later.</summary>
+    /// <summary>
+    /// The pool has to reset values that clips have changed, because nothing else would: the first state of an animator may have no clip,
+    /// and other clips may start later.
+    /// </summary>
     [Theory]
     [InlineData(typeof(Animation))]
     [InlineData(typeof(Animator))]
@@ -256,7 +259,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>For example, an effect may move a hero. The hero used to jump when the next user got the effect.</summary>
+    /// <summary>For example, a timeline may move a hero, who mustn't jump back when the effect with that timeline is reused.</summary>
     [Fact]
     public void Objects_outside_of_the_copy_that_its_timeline_has_moved_stay_there() => Run(() =>
     {
