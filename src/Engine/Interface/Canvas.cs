@@ -91,7 +91,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         get
         {
             Canvas root = this;
-            while (root.above is { } next) root = next;
+            while (root.parentCanvas is { } next) root = next;
             return root;
         }
     }
@@ -113,49 +113,49 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         get
         {
-            if (!isOwn) return false;
-            for (Canvas? canvas = above; canvas is not null; canvas = canvas.above)
+            if (!isSeparate) return false;
+            for (Canvas? canvas = parentCanvas; canvas is not null; canvas = canvas.parentCanvas)
                 if (!canvas.enabled) return false;
             return true;
         }
     }
 
-    bool isOwn => _overrideSorting || above is null;
+    bool isSeparate => _overrideSorting || parentCanvas is null;
 
     /// <summary>The parent canvas, enabled or not: a disabled one still hides those below it.</summary>
-    Canvas? above => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
+    Canvas? parentCanvas => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
     /// <summary>The content that draws this canvas's graphics: its own, or that of a canvas above that is drawn on its own.</summary>
-    CanvasContent drawnBy
+    CanvasContent drawingContent
     {
         get
         {
             Canvas canvas = this;
-            while (!canvas.isOwn) canvas = canvas.above!;
+            while (!canvas.isSeparate) canvas = canvas.parentCanvas!;
             return canvas.content;
         }
     }
 
     /// <summary>Finds the nearest canvas on the object itself or above it.</summary>
-    internal static Canvas? FindAbove(Transform place)
+    internal static Canvas? FindAbove(Transform transform)
     {
-        for (Transform? t = place; t is not null; t = t.parentOrNull)
-            if (t is RectTransform { canvasHere: { } canvas }) return canvas;
+        for (Transform? t = transform; t is not null; t = t.parentOrNull)
+            if (t is RectTransform { ownCanvas: { } canvas }) return canvas;
         return null;
     }
 
-    internal static void OnHierarchyChanged(Transform place)
+    internal static void OnHierarchyChanged(Transform transform)
     {
         hierarchyVersion++;
         s_isSorted = false;
-        FindAbove(place)?.MarkStructure();
+        FindAbove(transform)?.MarkStructure();
     }
 
     /// <summary>Makes the canvas collect its graphics again, after some were added, removed or reordered.</summary>
-    internal void MarkStructure() => drawnBy.hasNewStructure = true;
+    internal void MarkStructure() => drawingContent.hasNewStructure = true;
 
     /// <summary>Makes the canvas plan its draw order again, after overlaps or the visibility of graphics have changed.</summary>
-    internal void MarkOrder() => drawnBy.hasNewOrder = true;
+    internal void MarkOrder() => drawingContent.hasNewOrder = true;
 
     /// <summary>Returns the axis-aligned bounds of a rectangle in the root canvas's space.</summary>
     internal Rect BoundsOf(RectTransform rect)
@@ -167,14 +167,14 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>A reused canvas is drawn on top of older ones, as a new one would be.</summary>
     void IReusable.Renew(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
-    protected override void OnCreate() => Stand(this);
-    protected override void OnDestroy() => Stand(null);
+    protected override void OnCreate() => SetOwnCanvas(this);
+    protected override void OnDestroy() => SetOwnCanvas(null);
 
-    void Stand(Canvas? here)
+    void SetOwnCanvas(Canvas? canvas)
     {
-        ((RectTransform)transform).canvasHere = here;
+        ((RectTransform)transform).ownCanvas = canvas;
         hierarchyVersion++;
-        above?.MarkStructure(); // even if this canvas is disabled: what it hid becomes visible when it is destroyed
+        parentCanvas?.MarkStructure(); // even if this canvas is disabled: what it hid becomes visible when it is destroyed
     }
 
     protected override void OnEnable()
@@ -182,9 +182,9 @@ public sealed partial class Canvas : Behaviour, IReusable
         s_all.Add(this);
         s_isSorted = false;
         CanvasPass.Register();
-        PlaceBeforeCamera();
+        FitToView();
         MarkStructure();
-        above?.MarkStructure();
+        parentCanvas?.MarkStructure();
     }
 
     protected override void OnDisable()
@@ -192,29 +192,30 @@ public sealed partial class Canvas : Behaviour, IReusable
         s_all.Remove(this);
         _content?.Dispose();
         _content = null;
-        above?.MarkStructure();
+        parentCanvas?.MarkStructure();
     }
 
     static void SortAll()
     {
         if (s_isSorted) return;
         s_isSorted = true;
-        s_all.Sort(static (a, b) => a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareFamily(a, b));
+        s_all.Sort(static (a, b) =>
+            a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareByHierarchy(a, b));
     }
 
     /// <summary>Compares canvases with equal sorting orders: by their parent canvases first, then by age.</summary>
-    static int CompareFamily(Canvas a, Canvas b)
+    static int CompareByHierarchy(Canvas a, Canvas b)
     {
         if (ReferenceEquals(a, b)) return 0;
-        int deeper = a.depth - b.depth;
-        if (deeper > 0) return CompareFamily(a.above!, b) >= 0 ? 1 : -1;
-        if (deeper < 0) return -CompareFamily(b, a);
-        int around = a.above is { } above ? CompareFamily(above, b.above!) : 0;
-        return around != 0 ? around : a._number - b._number;
+        int depthDifference = a.depth - b.depth;
+        if (depthDifference > 0) return CompareByHierarchy(a.parentCanvas!, b) >= 0 ? 1 : -1;
+        if (depthDifference < 0) return -CompareByHierarchy(b, a);
+        int parentOrder = a.parentCanvas is { } parent ? CompareByHierarchy(parent, b.parentCanvas!) : 0;
+        return parentOrder != 0 ? parentOrder : a._number - b._number;
     }
 
     /// <summary>Number of canvases above this one in the hierarchy.</summary>
-    int depth => above is { } around ? around.depth + 1 : 0;
+    int depth => parentCanvas is { } parent ? parent.depth + 1 : 0;
 
     /// <summary>
     /// Applies all changes of the frame before it is drawn: positions and sizes first, then clipping, then vertices and triangles.
@@ -223,7 +224,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         TintFade.AdvanceAll();
         SortAll();
-        for (int i = 0; i < s_all.Count; i++) s_all[i].PlaceBeforeCamera();
+        for (int i = 0; i < s_all.Count; i++) s_all[i].FitToView();
         LayoutRebuilder.RebuildAll();
         for (int i = 0; i < s_all.Count; i++)
             if (s_all[i].drawsItself) s_all[i].content.CollectIfChanged();
@@ -240,14 +241,14 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>Makes the canvas fill the screen or its camera's view.</summary>
-    void PlaceBeforeCamera()
+    void FitToView()
     {
-        if (_placement == CanvasPlacement.World || above is not null) return;
-        var place = (RectTransform)transform;
+        if (_placement == CanvasPlacement.World || parentCanvas is not null) return;
+        var rect = (RectTransform)transform;
         Camera? camera = isOnScreen ? null : worldCamera;
         Vector2 pixels = camera is null ? new Vector2(Window.width, Window.height) : new Vector2(camera.pixelWidth, camera.pixelHeight);
         if (_referenceSize is { x: > 0, y: > 0 }) _scaleFactor = Math.Min(pixels.x / _referenceSize.x, pixels.y / _referenceSize.y);
-        float scale = Math.Max(_scaleFactor, 1e-3f), unit = scale;
+        float scale = Math.Max(_scaleFactor, 1e-3f), unitSize = scale;
         Vector3 position = (pixels * 0.5f).xy();
         Quaternion rotation = Quaternion.identity;
         if (camera is not null)
@@ -255,18 +256,19 @@ public sealed partial class Canvas : Behaviour, IReusable
             float height = camera.orthographic
                 ? camera.orthographicSize * 2
                 : 2 * _cameraDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
-            unit = height / pixels.y * scale;
+            unitSize = height / pixels.y * scale;
             rotation = camera.transform.rotation;
             position = camera.transform.position + rotation * new Vector3(0, 0, _cameraDistance);
         }
-        place.drivenByObject = this;
-        place.pivot = new Vector2(0.5f, 0.5f);
-        place.anchorMin = place.anchorMax = Vector2.zero;
-        place.sizeDelta = pixels / scale;
-        Vector3 around = place.parentOrNull?.lossyScale ?? Vector3.one;
-        if (around is { x: 0 } or { y: 0 } or { z: 0 }) around = Vector3.one; // nothing below a zero scale is visible
-        var size = new Vector3(unit / around.x, unit / around.y, unit / around.z);
-        if (!place.localScale.Equals(size)) place.localScale = size; // != ignores small differences, but they show at the screen's edges
-        if (place.position != position || place.rotation != rotation) place.SetPositionAndRotation(position, rotation);
+        rect.drivenByObject = this;
+        rect.pivot = new Vector2(0.5f, 0.5f);
+        rect.anchorMin = rect.anchorMax = Vector2.zero;
+        rect.sizeDelta = pixels / scale;
+        Vector3 parentScale = rect.parentOrNull?.lossyScale ?? Vector3.one;
+        if (parentScale is { x: 0 } or { y: 0 } or { z: 0 }) parentScale = Vector3.one; // nothing below a zero scale is visible
+        var newScale = new Vector3(unitSize / parentScale.x, unitSize / parentScale.y, unitSize / parentScale.z);
+        // != ignores small differences, but they show at the screen's edges.
+        if (!rect.localScale.Equals(newScale)) rect.localScale = newScale;
+        if (rect.position != position || rect.rotation != rotation) rect.SetPositionAndRotation(position, rotation);
     }
 }

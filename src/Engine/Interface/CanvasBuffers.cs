@@ -40,12 +40,12 @@ sealed unsafe class CanvasBuffers : IDisposable
     }
 
     /// <summary>Frees all slots, and sets which channels the next vertices have.</summary>
-    public void Begin(AdditionalCanvasShaderChannels wanted)
+    public void Begin(AdditionalCanvasShaderChannels newChannels)
     {
         _allocatedCount = 0;
-        if (wanted == channels) return;
+        if (newChannels == channels) return;
         Dispose();
-        channels = wanted;
+        channels = newChannels;
         AllocateChannels();
     }
 
@@ -84,7 +84,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         Span<CanvasChannels> target = _channels.AsSpan(first, mesh.vertexCount);
         mesh.channels.CopyTo(target);
         if (toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m02 == 0 && toCanvas.m20 == 0) return;
-        foreach (ref CanvasChannels each in target) each.normal = toCanvas.MultiplyVector(each.normal);
+        foreach (ref CanvasChannels vertex in target) vertex.normal = toCanvas.MultiplyVector(vertex.normal);
     }
 
     /// <summary>Returns space for the triangles of a new draw order.</summary>

@@ -14,7 +14,7 @@ struct CanvasElement
 {
     public Graphic graphic;
     public Matrix4x4 toCanvas;
-    public uint stamp;
+    public uint changeStamp;
     public int meshVersion;
     /// <summary>The graphic's fade at the last update.</summary>
     public float fade;
@@ -77,7 +77,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         writtenCount = 0;
         Canvas rootCanvas = canvas.rootCanvas;
         Transform root = rootCanvas.transform;
-        int changed = _count, end = 0, prepared = 0;
+        int firstChanged = _count, changedEnd = 0, prepared = 0;
         float pixels = rootCanvas.pixelsPerUnit;
         Rect canvasArea = ((RectTransform)root).rect;
         hasNewOrder |= pixels != _pixelsPerUnit || !canvasArea.Equals(_canvasArea);
@@ -106,14 +106,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             if (!UpdateTransform(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
             if (graphic.hasStaleMesh) graphic.Rebuild();
             UpdateElement(ref element);
-            (changed, end) = (Math.Min(changed, i), i + 1);
+            (firstChanged, changedEnd) = (Math.Min(firstChanged, i), i + 1);
         }
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
-            (changed, end) = (0, _count); // other graphics may have become visible
+            (firstChanged, changedEnd) = (0, _count); // other graphics may have become visible
         }
-        WriteVisible(changed, end);
+        WriteVisible(firstChanged, changedEnd);
         if (hasNewOrder) _order.WriteIndices(elements, _buffers);
         hasNewOrder = false;
         _buffers.Upload();
@@ -124,8 +124,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     {
         Transform transform = element.graphic.owner.rawTransform;
         uint stamp = transform.changeStamp;
-        if (stamp == element.stamp) return false;
-        element.stamp = stamp;
+        if (stamp == element.changeStamp) return false;
+        element.changeStamp = stamp;
         Matrix4x4 toCanvas = ToCanvas(transform, root), before = element.toCanvas;
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
@@ -158,7 +158,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     {
         if (ReferenceEquals(transform, root)) return Matrix4x4.identity;
         Matrix4x4 result = transform.LocalToParent;
-        for (Transform? t = transform.parentOrNull; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = t.LocalToParent * result;
+        for (Transform? t = transform.parentOrNull; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull)
+            result = t.LocalToParent * result;
         return result;
     }
 
@@ -181,27 +182,27 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         foreach (Component component in transform.owner.Components)
             switch (component)
             {
-                case Canvas own when own != canvas && (own.overrideSorting || !own.enabled): return;
+                case Canvas nested when nested != canvas && (nested.overrideSorting || !nested.enabled): return;
                 case RectMask2D { enabled: true } found: clipperBelow = found; break;
                 case Mask { enabled: true } found: mask = found; break;
                 case Graphic { enabled: true } found: graphic = found; break;
             }
         if (graphic is not null)
         {
-            RectMask2D? above = graphic.maskable ? clipper : null;
-            if (!ReferenceEquals(graphic.maskAbove, above))
+            RectMask2D? clipMask = graphic.maskable ? clipper : null;
+            if (!ReferenceEquals(graphic.maskAbove, clipMask))
             {
                 graphic.maskAbove?.RemoveClippable(graphic);
-                graphic.maskAbove = above;
-                above?.AddClippable(graphic);
+                graphic.maskAbove = clipMask;
+                clipMask?.AddClippable(graphic);
             }
-            int around = graphic.maskable ? masks : 0;
-            if (mask is null or { showsShape: true }) Add(graphic, MaskStep.None, around);
+            int maskCount = graphic.maskable ? masks : 0;
+            if (mask is null or { showsShape: true }) Add(graphic, MaskStep.None, maskCount);
             if (mask is not null) Add(graphic, MaskStep.Begin, masks);
         }
-        int below = mask is not null && graphic is not null ? masks + 1 : masks;
-        for (int i = 0; i < transform.childCount; i++) Visit(transform.ChildAt(i), clipperBelow, below);
-        if (below > masks) Add(graphic!, MaskStep.End, masks);
+        int masksBelow = mask is not null && graphic is not null ? masks + 1 : masks;
+        for (int i = 0; i < transform.childCount; i++) Visit(transform.ChildAt(i), clipperBelow, masksBelow);
+        if (masksBelow > masks) Add(graphic!, MaskStep.End, masks);
     }
 
     void Add(Graphic graphic, MaskStep step, int masks)

@@ -9,7 +9,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 {
     [Stored] float _alpha = 1;
     [Stored] bool _interactable = true, _blocksRaycasts = true, _ignoreParentGroups;
-    bool _isOn;
+    bool _isApplied;
 
     public float alpha
     {
@@ -29,7 +29,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         set
         {
             _interactable = value;
-            TellWidgets();
+            UpdateWidgets();
         }
     }
 
@@ -44,17 +44,17 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         {
             _ignoreParentGroups = value;
             Fade(transform);
-            TellWidgets();
+            UpdateWidgets();
         }
     }
 
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => _blocksRaycasts;
 
     /// <summary>Whether all groups that apply to an object accept input.</summary>
-    internal static bool IsInteractable(Transform place)
+    internal static bool IsInteractable(Transform target)
     {
-        for (Transform? t = place; t is not null; t = t.parentOrNull)
-            if (On(t) is { } group)
+        for (Transform? t = target; t is not null; t = t.parentOrNull)
+            if (FindOn(t) is { } group)
             {
                 if (!group._interactable) return false;
                 if (group._ignoreParentGroups) return true;
@@ -63,51 +63,51 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
     }
 
     /// <summary>Updates the fade of all graphics on the object and below it, whichever canvas draws them.</summary>
-    internal static void Fade(Transform place)
+    internal static void Fade(Transform target)
     {
         float alpha = 1;
-        for (Transform? t = place.parentOrNull; t is not null; t = t.parentOrNull)
-            if (On(t) is { } group)
+        for (Transform? t = target.parentOrNull; t is not null; t = t.parentOrNull)
+            if (FindOn(t) is { } group)
             {
                 alpha *= group._alpha;
                 if (group._ignoreParentGroups) break;
             }
-        Fade(place, alpha);
+        Fade(target, alpha);
     }
 
-    static void Fade(Transform place, float alpha)
+    static void Fade(Transform target, float alpha)
     {
-        if (!place.owner.isActive) return;
-        if (On(place) is { } group) alpha = (group._ignoreParentGroups ? 1 : alpha) * group._alpha;
-        foreach (Component component in place.owner.Components)
+        if (!target.owner.isActive) return;
+        if (FindOn(target) is { } group) alpha = (group._ignoreParentGroups ? 1 : alpha) * group._alpha;
+        foreach (Component component in target.owner.Components)
             if (component is Graphic graphic) graphic.fade = alpha;
-        for (int i = 0; i < place.childCount; i++) Fade(place.ChildAt(i), alpha);
+        for (int i = 0; i < target.childCount; i++) Fade(target.ChildAt(i), alpha);
     }
 
-    static CanvasGroup? On(Transform place)
+    static CanvasGroup? FindOn(Transform target)
     {
-        foreach (Component component in place.owner.Components)
-            if (component is CanvasGroup { _isOn: true } group) return group;
+        foreach (Component component in target.owner.Components)
+            if (component is CanvasGroup { _isApplied: true } group) return group;
         return null;
     }
 
-    protected override void OnEnable() => Switch(true);
-    protected override void OnDisable() => Switch(false);
+    protected override void OnEnable() => SetApplied(true);
+    protected override void OnDisable() => SetApplied(false);
 
-    void Switch(bool isOn)
+    void SetApplied(bool isApplied)
     {
-        _isOn = isOn;
+        _isApplied = isApplied;
         Fade(transform);
-        TellWidgets();
+        UpdateWidgets();
     }
 
-    void TellWidgets() => TellWidgets(transform);
+    void UpdateWidgets() => UpdateWidgets(transform);
 
     /// <summary>Updates all widgets on the object and below it, because other groups may apply to them now.</summary>
-    internal static void TellWidgets(Transform place)
+    internal static void UpdateWidgets(Transform target)
     {
         List<Selectable> widgets = Scratch<Selectable>.Rent();
-        place.GetComponentsInChildren(true, widgets);
+        target.GetComponentsInChildren(true, widgets);
         for (int i = 0; i < widgets.Count; i++) widgets[i].ShowState();
         Scratch<Selectable>.Return(widgets);
     }

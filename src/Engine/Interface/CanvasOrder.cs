@@ -81,9 +81,9 @@ sealed class CanvasOrder
             if (element.batch < 0) continue;
             ref int next = ref _unsorted[element.batch].first;
             (int start, int first) = (next, element.first);
-            ReadOnlySpan<int> corners = element.graphic.mesh.indices;
-            for (int i = 0; i < corners.Length; i++) target[start + i] = first + corners[i];
-            next += corners.Length;
+            ReadOnlySpan<int> indices = element.graphic.mesh.indices;
+            for (int i = 0; i < indices.Length; i++) target[start + i] = first + indices[i];
+            next += indices.Length;
         }
         for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // the loop above has advanced it
     }
@@ -94,7 +94,8 @@ sealed class CanvasOrder
         Graphic graphic = element.graphic;
         if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
         // A custom material may still draw something where the vertices are transparent.
-        if (element.step == MaskStep.None && (element.fade <= 0 || element.isTransparent && ReferenceEquals(material, StandardMaterials.canvas)))
+        if (element.step == MaskStep.None
+            && (element.fade <= 0 || element.isTransparent && ReferenceEquals(material, StandardMaterials.canvas)))
             return -1;
         ClipArea clip = graphic.clip;
         if (clip.isOn)
@@ -103,7 +104,7 @@ sealed class CanvasOrder
             // An element completely inside the area isn't clipped, so it can share a batch with unmasked ones.
             if (IsInside(element.bounds, clip)) clip = default;
         }
-        CanvasBatch wanted = new()
+        CanvasBatch newBatch = new()
         {
             material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures,
             clip = clip, step = element.step, masks = element.masks,
@@ -120,24 +121,24 @@ sealed class CanvasOrder
                 if (below < 0 || below == last) continue;
                 last = below;
                 ref CanvasBatch batch = ref _unsorted[below];
-                int depth = batch.CanMergeWith(wanted) ? batch.depth : batch.depth + 1;
-                if (depth > wanted.depth) wanted.depth = depth;
+                int depth = batch.CanMergeWith(newBatch) ? batch.depth : batch.depth + 1;
+                if (depth > newBatch.depth) newBatch.depth = depth;
             }
-        int found = FindOrAdd(wanted);
+        int found = FindOrAdd(newBatch);
         for (int row = bottom; row <= top; row++) s_cells.AsSpan(row * COLUMNS + left, right - left + 1).Fill(found);
         return found;
     }
 
-    int FindOrAdd(in CanvasBatch wanted)
+    int FindOrAdd(in CanvasBatch newBatch)
     {
         for (int i = _count - 1; i >= 0; i--)
-            if (_unsorted[i].depth == wanted.depth && _unsorted[i].CanMergeWith(wanted)) return i;
+            if (_unsorted[i].depth == newBatch.depth && _unsorted[i].CanMergeWith(newBatch)) return i;
         if (_count == _unsorted.Length)
         {
             Array.Resize(ref _unsorted, _count * 2);
             Array.Resize(ref _batches, _count * 2);
         }
-        _unsorted[_count] = wanted;
+        _unsorted[_count] = newBatch;
         return _count++;
     }
 
@@ -157,7 +158,7 @@ sealed class CanvasOrder
         if (_count < _batches.Length) Array.Clear(_batches, _count, _batches.Length - _count);
     }
 
-    static int Cell(float part, int cells, float inset) => Math.Clamp((int)MathF.Floor(part * cells + inset), 0, cells - 1);
+    static int Cell(float fraction, int cells, float inset) => Math.Clamp((int)MathF.Floor(fraction * cells + inset), 0, cells - 1);
 
     static bool IsInside(Rect rect, in ClipArea clip) =>
         rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.z

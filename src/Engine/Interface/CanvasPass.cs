@@ -36,7 +36,7 @@ sealed class CanvasPass : RenderPass
     ];
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_maskLeastAlpha = ShaderProperties.IdOf("_MaskLeastAlpha");
     static readonly int s_canvasSize = ShaderProperties.IdOf("_CanvasSize");
-    static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
+    static readonly Vector4 s_unclipped = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>
     /// Whether the stencil buffer has been cleared for the canvases. That happens only once a mask or a shader needs it,
@@ -62,15 +62,15 @@ sealed class CanvasPass : RenderPass
         s_hasStencil = false;
         List<(Canvas canvas, float depth)> visible = Scratch<(Canvas, float)>.Rent();
         Collect(context.camera, visible);
-        int drawn = context.lowestCanvas;
+        int drawnOrder = context.lowestCanvas;
         foreach ((Canvas canvas, _) in visible)
         {
-            if (canvas.sortingOrder > drawn) context.DrawTransparents(drawn, drawn = canvas.sortingOrder);
+            if (canvas.sortingOrder > drawnOrder) context.DrawTransparents(drawnOrder, drawnOrder = canvas.sortingOrder);
             if (canvas.content.order.isFlat && FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) continue;
             context.Soften();
             Draw(canvas, isFlat: false);
         }
-        context.DrawTransparents(drawn, int.MaxValue);
+        context.DrawTransparents(drawnOrder, int.MaxValue);
         Scratch<(Canvas, float)>.Return(visible);
     }
 
@@ -157,10 +157,10 @@ sealed class CanvasPass : RenderPass
             SetValues(batch, isFlat);
             for (int pass = 0; pass < shader.passCount; pass++)
             {
-                ShaderPass described = shader.source.passes[pass];
-                if (!described.isOfCamera || !batch.material.GetShaderPassEnabled(described.name)) continue;
+                ShaderPass shaderPass = shader.source.passes[pass];
+                if (!shaderPass.isOfCamera || !batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
                 if (batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
-                GpuState state = described.StateFor(batch.material);
+                GpuState state = shaderPass.StateFor(batch.material);
                 if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
                 SetMask(ref state, batch);
                 if (!s_hasStencil && state.stencil != default) GraphicsDevice.Clear(null, null, 0);
@@ -177,23 +177,24 @@ sealed class CanvasPass : RenderPass
     static void SetValues(in CanvasBatch batch, bool isFlat)
     {
         Texture texture = batch.texture == null ? Texture2D.white : batch.texture;
-        bool isLight = texture.drawn.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
+        bool isLinear = texture.drawn.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
         s_values.Set(s_mainTexture, texture);
         for (int i = 0; i < batch.moreTextures?.Count; i++) s_values.Set(moreTextures[i], batch.moreTextures[i]);
         s_values.Set(s_clipArea, batch.clip.isOn
             ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax)
-            : s_everywhere);
+            : s_unclipped);
         s_values.Set(s_clipSoftness, Vector4.Max(batch.clip.softness, new Vector4(1e-4f, 1e-4f, 1e-4f, 1e-4f)));
-        s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, texture is RenderTexture { hasTransparentBackground: true } ? 1 : 0, 0));
+        bool hasTransparentBackground = texture is RenderTexture { hasTransparentBackground: true };
+        s_values.Set(s_light, new Vector4(isLinear ? 1 : 0, isFlat ? 0 : 1, hasTransparentBackground ? 1 : 0, 0));
         s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.032f);
     }
 
     /// <summary>Sets the stencil test. The stencil buffer holds the number of masks around each pixel.</summary>
     static void SetMask(ref GpuState state, in CanvasBatch batch)
     {
-        byte around = batch.step == MaskStep.End ? (byte)(batch.masks + 1) : batch.masks;
-        if (batch.step == MaskStep.None && around == 0) return;
-        state.stencil = new GpuStencil(GpuCompare.Equal, around, pass: batch.step switch
+        byte maskCount = batch.step == MaskStep.End ? (byte)(batch.masks + 1) : batch.masks;
+        if (batch.step == MaskStep.None && maskCount == 0) return;
+        state.stencil = new GpuStencil(GpuCompare.Equal, maskCount, pass: batch.step switch
         {
             MaskStep.Begin => GpuStencilOperation.Increase,
             MaskStep.End => GpuStencilOperation.Decrease,

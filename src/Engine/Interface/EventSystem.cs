@@ -30,7 +30,7 @@ public sealed partial class EventSystem : Behaviour
     public SceneObject? selectedObject { get; private set; }
 
     /// <summary>The selected object that was notified; null if the selected object was inactive.</summary>
-    SceneObject? _selected;
+    SceneObject? _notifiedObject;
 
     /// <summary>The last <see cref="PointerInput"/> on the same object. One is added if there is none.</summary>
     public PointerInput input
@@ -62,28 +62,28 @@ public sealed partial class EventSystem : Behaviour
         alreadySelecting = true;
         selectedObject = target;
         Unselect();
-        _selected = selectedObject is { isActive: true } heard ? heard : null; // inactive objects aren't notified
-        PointerEvents.selected.Send(_selected, null!);
+        _notifiedObject = selectedObject is { isActive: true } active ? active : null; // inactive objects aren't notified
+        PointerEvents.selected.Send(_notifiedObject, null!);
         alreadySelecting = false;
     }
 
     void Unselect()
     {
-        SceneObject? old = _selected;
-        _selected = null;
+        SceneObject? old = _notifiedObject;
+        _notifiedObject = null;
         PointerEvents.unselected.Send(old, null!);
     }
 
     /// <summary>Ends the selection, presses and drags of a component that is about to be disabled.</summary>
-    internal static void LetGo(Component handler)
+    internal static void ReleaseHandler(Component handler)
     {
         if (current is not { } system) return;
         if (handler is IUnselectedHandler)
         {
             if (system.selectedObject == handler.owner) system.selectedObject = null;
-            if (system._selected == handler.owner) system.Unselect();
+            if (system._notifiedObject == handler.owner) system.Unselect();
         }
-        system.input.LetGo(handler);
+        system.input.ReleaseHandler(handler);
     }
 
     /// <summary>Processes input once per frame.</summary>

@@ -30,7 +30,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>Changes each time the mesh is rebuilt.</summary>
     internal int meshVersion;
 
-    Material? _drawn;
+    Material? _modifiedMaterial;
     Color _tint = Color.white;
     Canvas? _canvas;
     int _canvasVersion = -1;
@@ -92,9 +92,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     {
         get
         {
-            if (!hasStaleMaterial) return _drawn;
+            if (!hasStaleMaterial) return _modifiedMaterial;
             hasStaleMaterial = false;
-            return _drawn = GetModifiedMaterial(material);
+            return _modifiedMaterial = GetModifiedMaterial(material);
         }
     }
 

@@ -29,20 +29,20 @@ public partial class GridLayoutGroup : LayoutGroup
     public override void MeasureHorizontal()
     {
         base.MeasureHorizontal();
-        int count = layoutChildren.Count, least, wanted;
-        if (_constraint == Constraint.FixedColumnCount) least = wanted = _constraintCount;
-        else if (_constraint == Constraint.FixedRowCount) least = wanted = Lines(count, _constraintCount);
-        else (least, wanted) = (1, (int)MathF.Ceiling(MathF.Sqrt(count)));
-        SetLayoutInput(SizeOf(least, 0) + GetPadding(0), SizeOf(wanted, 0) + GetPadding(0), -1, 0);
+        int count = layoutChildren.Count, minimumColumns, preferredColumns;
+        if (_constraint == Constraint.FixedColumnCount) minimumColumns = preferredColumns = _constraintCount;
+        else if (_constraint == Constraint.FixedRowCount) minimumColumns = preferredColumns = LineCount(count, _constraintCount);
+        else (minimumColumns, preferredColumns) = (1, (int)MathF.Ceiling(MathF.Sqrt(count)));
+        SetLayoutInput(SizeOf(minimumColumns, 0) + GetPadding(0), SizeOf(preferredColumns, 0) + GetPadding(0), -1, 0);
     }
 
     public override void MeasureVertical()
     {
         int count = layoutChildren.Count, rows = _constraint switch
         {
-            Constraint.FixedColumnCount => Lines(count, _constraintCount),
+            Constraint.FixedColumnCount => LineCount(count, _constraintCount),
             Constraint.FixedRowCount => _constraintCount,
-            _ => Lines(count, Fitting(0)),
+            _ => LineCount(count, CountFitting(0)),
         };
         float size = SizeOf(rows, 1) + GetPadding(1);
         SetLayoutInput(size, size, -1, 1);
@@ -62,16 +62,16 @@ public partial class GridLayoutGroup : LayoutGroup
 
     public override void SetLayoutVertical()
     {
-        int count = layoutChildren.Count, columns = Fitting(0), rows = Fitting(1);
-        if (_constraint == Constraint.FixedColumnCount) (columns, rows) = (_constraintCount, Lines(count, _constraintCount));
-        else if (_constraint == Constraint.FixedRowCount) (columns, rows) = (Lines(count, _constraintCount), _constraintCount);
-        int inLine = _isVertical ? rows : columns;
-        int usedColumns = _isVertical ? Math.Min(columns, Lines(count, inLine)) : Math.Clamp(count, 1, columns);
-        int usedRows = _isVertical ? Math.Clamp(count, 1, rows) : Lines(count, inLine);
+        int count = layoutChildren.Count, columns = CountFitting(0), rows = CountFitting(1);
+        if (_constraint == Constraint.FixedColumnCount) (columns, rows) = (_constraintCount, LineCount(count, _constraintCount));
+        else if (_constraint == Constraint.FixedRowCount) (columns, rows) = (LineCount(count, _constraintCount), _constraintCount);
+        int cellsPerLine = _isVertical ? rows : columns;
+        int usedColumns = _isVertical ? Math.Min(columns, LineCount(count, cellsPerLine)) : Math.Clamp(count, 1, columns);
+        int usedRows = _isVertical ? Math.Clamp(count, 1, rows) : LineCount(count, cellsPerLine);
         float left = GetStartOffset(0, SizeOf(usedColumns, 0)), top = GetStartOffset(1, SizeOf(usedRows, 1));
         for (int i = 0; i < count; i++)
         {
-            int column = _isVertical ? i / inLine : i % inLine, row = _isVertical ? i % inLine : i / inLine;
+            int column = _isVertical ? i / cellsPerLine : i % cellsPerLine, row = _isVertical ? i % cellsPerLine : i / cellsPerLine;
             if (_firstCorner is Corner.UpperRight or Corner.LowerRight) column = usedColumns - 1 - column;
             if (_firstCorner >= Corner.LowerLeft) row = usedRows - 1 - row;
             SetChildAlongAxis(layoutChildren[i], 0, left + (_cellSize.x + _spacing.x) * column, _cellSize.x, 1);
@@ -80,14 +80,14 @@ public partial class GridLayoutGroup : LayoutGroup
     }
 
     /// <summary>How many cells fit along an axis; at least one.</summary>
-    int Fitting(int axis)
+    int CountFitting(int axis)
     {
         float step = _cellSize.At(axis) + _spacing.At(axis);
-        float room = rectTransform.rect.size.At(axis) - GetPadding(axis) + _spacing.At(axis) + 0.001f;
-        return step <= 0 ? Math.Max(layoutChildren.Count, 1) : Math.Max(1, Numbers.ToInt32(room / step));
+        float space = rectTransform.rect.size.At(axis) - GetPadding(axis) + _spacing.At(axis) + 0.001f;
+        return step <= 0 ? Math.Max(layoutChildren.Count, 1) : Math.Max(1, Numbers.ToInt32(space / step));
     }
 
     float SizeOf(int cells, int axis) => cells * (_cellSize.At(axis) + _spacing.At(axis)) - _spacing.At(axis);
 
-    static int Lines(int count, int inLine) => Math.Max(1, (count + inLine - 1) / inLine);
+    static int LineCount(int count, int cellsPerLine) => Math.Max(1, (count + cellsPerLine - 1) / cellsPerLine);
 }

@@ -37,54 +37,64 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     }
 
     public override void MeasureVertical() => Measure(1);
-    public override void SetLayoutHorizontal() => Place(0);
-    public override void SetLayoutVertical() => Place(1);
+    public override void SetLayoutHorizontal() => PlaceChildren(0);
+    public override void SetLayoutVertical() => PlaceChildren(1);
 
     void Measure(int axis)
     {
         float padding = GetPadding(axis), minimum = 0, preferred = 0, flexible = 0;
-        bool isAlong = axis == direction;
+        bool isMainAxis = axis == direction;
         for (int i = 0; i < layoutChildren.Count; i++)
         {
-            (float least, float wanted, float share, float scale) = WishesOf(layoutChildren[i], axis);
-            (least, wanted) = (least * scale, wanted * scale);
-            if (isAlong) (minimum, preferred, flexible) = (minimum + least + _spacing, preferred + wanted + _spacing, flexible + share);
-            else (minimum, preferred, flexible) = (Math.Max(minimum, least), Math.Max(preferred, wanted), Math.Max(flexible, share));
+            (float childMinimum, float childPreferred, float childFlexible, float scale) = SizesOf(layoutChildren[i], axis);
+            (childMinimum, childPreferred) = (childMinimum * scale, childPreferred * scale);
+            if (isMainAxis)
+            {
+                minimum += childMinimum + _spacing;
+                preferred += childPreferred + _spacing;
+                flexible += childFlexible;
+            }
+            else
+            {
+                minimum = Math.Max(minimum, childMinimum);
+                preferred = Math.Max(preferred, childPreferred);
+                flexible = Math.Max(flexible, childFlexible);
+            }
         }
-        if (isAlong && layoutChildren.Count > 0) (minimum, preferred) = (minimum - _spacing, preferred - _spacing);
+        if (isMainAxis && layoutChildren.Count > 0) (minimum, preferred) = (minimum - _spacing, preferred - _spacing);
         SetLayoutInput(minimum + padding, Math.Max(minimum, preferred) + padding, flexible, axis);
     }
 
-    void Place(int axis)
+    void PlaceChildren(int axis)
     {
         float size = rectTransform.rect.size.At(axis);
-        if (axis == direction) PlaceAlong(axis, size);
-        else PlaceAcross(axis, size - GetPadding(axis));
+        if (axis == direction) PlaceOnMainAxis(axis, size);
+        else PlaceOnCrossAxis(axis, size - GetPadding(axis));
     }
 
-    void PlaceAcross(int axis, float inner)
+    void PlaceOnCrossAxis(int axis, float innerSize)
     {
         bool controls = axis == 0 ? _childControlWidth : _childControlHeight;
         for (int i = 0; i < layoutChildren.Count; i++)
         {
             RectTransform child = layoutChildren[i];
-            (float least, float wanted, float share, float scale) = WishesOf(child, axis);
-            float needed = Math.Max(least, Math.Min(inner / scale, share > 0 ? float.MaxValue : wanted));
-            float start = GetStartOffset(axis, needed * scale);
-            if (controls) SetChildAlongAxis(child, axis, start, needed, scale);
+            (float childMinimum, float childPreferred, float childFlexible, float scale) = SizesOf(child, axis);
+            float childSize = Math.Max(childMinimum, Math.Min(innerSize / scale, childFlexible > 0 ? float.MaxValue : childPreferred));
+            float start = GetStartOffset(axis, childSize * scale);
+            if (controls) SetChildAlongAxis(child, axis, start, childSize, scale);
             else SetChildAlongAxis(child, axis, GetStartOffset(axis, child.sizeDelta.At(axis) * scale), scale);
         }
     }
 
-    void PlaceAlong(int axis, float size)
+    void PlaceOnMainAxis(int axis, float size)
     {
         float minimum = axis == 0 ? minWidth : minHeight;
         float preferred = axis == 0 ? preferredWidth : preferredHeight;
         float flexible = axis == 0 ? flexibleWidth : flexibleHeight;
-        float surplus = size - preferred, perShare = 0, position = GetStartOffset(axis, preferred - GetPadding(axis));
+        float surplus = size - preferred, surplusPerWeight = 0, position = GetStartOffset(axis, preferred - GetPadding(axis));
         if (surplus > 0 && flexible > 0)
         {
-            perShare = surplus / flexible;
+            surplusPerWeight = surplus / flexible;
             position = GetStartOffset(axis, size - GetPadding(axis));
         }
         else if (surplus < 0) position = GetStartOffset(axis, size - GetPadding(axis));
@@ -93,15 +103,15 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         for (int i = 0; i < layoutChildren.Count; i++)
         {
             RectTransform child = layoutChildren[_isReversed ? layoutChildren.Count - 1 - i : i];
-            (float least, float wanted, float share, float scale) = WishesOf(child, axis);
-            float given = Maths.Lerp(least, wanted, growth) + share * perShare / scale;
-            if (controls) SetChildAlongAxis(child, axis, position, given, scale);
-            else SetChildAlongAxis(child, axis, position + (given - child.sizeDelta.At(axis)) * scale * GetAlignment(axis), scale);
-            position += given * scale + _spacing;
+            (float childMinimum, float childPreferred, float childFlexible, float scale) = SizesOf(child, axis);
+            float childSize = Maths.Lerp(childMinimum, childPreferred, growth) + childFlexible * surplusPerWeight / scale;
+            if (controls) SetChildAlongAxis(child, axis, position, childSize, scale);
+            else SetChildAlongAxis(child, axis, position + (childSize - child.sizeDelta.At(axis)) * scale * GetAlignment(axis), scale);
+            position += childSize * scale + _spacing;
         }
     }
 
-    (float minimum, float preferred, float flexible, float scale) WishesOf(RectTransform child, int axis)
+    (float minimum, float preferred, float flexible, float scale) SizesOf(RectTransform child, int axis)
     {
         bool controls = axis == 0 ? _childControlWidth : _childControlHeight, spreads = axis == 0 ? _spreadsWidth : _spreadsHeight;
         float size = child.sizeDelta.At(axis), scale = 1;

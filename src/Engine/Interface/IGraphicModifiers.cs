@@ -44,17 +44,17 @@ public struct ClipArea
         isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
 
     /// <summary>The intersection of both areas. Its fades end where both areas are fully opaque.</summary>
-    public readonly ClipArea Within(in ClipArea around)
+    public readonly ClipArea Intersect(in ClipArea other)
     {
-        Rect both = GeometryUtils.Intersect(rect, around.rect);
+        Rect intersection = GeometryUtils.Intersect(rect, other.rect);
         return new ClipArea
         {
-            isOn = true, rect = both,
+            isOn = true, rect = intersection,
             softness = new Vector4(
-                Math.Max(rect.x + softness.x, around.rect.x + around.softness.x) - both.x,
-                Math.Max(rect.y + softness.y, around.rect.y + around.softness.y) - both.y,
-                both.xMax - Math.Min(rect.xMax - softness.z, around.rect.xMax - around.softness.z),
-                both.yMax - Math.Min(rect.yMax - softness.w, around.rect.yMax - around.softness.w)),
+                Math.Max(rect.x + softness.x, other.rect.x + other.softness.x) - intersection.x,
+                Math.Max(rect.y + softness.y, other.rect.y + other.softness.y) - intersection.y,
+                intersection.xMax - Math.Min(rect.xMax - softness.z, other.rect.xMax - other.softness.z),
+                intersection.yMax - Math.Min(rect.yMax - softness.w, other.rect.yMax - other.softness.w)),
         };
     }
 }

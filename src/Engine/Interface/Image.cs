@@ -35,7 +35,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] int _fillStart;
 
     Sprite? _shownSprite;
-    float _pixel;
+    float _pixelSize;
 
     public Sprite? sprite
     {
@@ -98,52 +98,52 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 
     protected internal override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels)
     {
-        float pixel = PixelFor(toCanvas, pixels);
-        if (pixel == _pixel) return;
-        _pixel = pixel;
+        float pixelSize = PixelFor(toCanvas, pixels);
+        if (pixelSize == _pixelSize) return;
+        _pixelSize = pixelSize;
         MarkVerticesDirty();
     }
 
     /// <summary>The rectangle, at least one pixel large: thinner lines would be visible in some places and missing in others.</summary>
-    Rect GetSeenArea()
+    Rect GetVisibleArea()
     {
         Rect area = rectTransform.rect;
-        float least = Math.Min(area.width, area.height);
-        if (least <= 0 || least >= _pixel) return area;
-        Vector2 size = Vector2.Max(area.size, new Vector2(_pixel, _pixel));
+        float smallerSide = Math.Min(area.width, area.height);
+        if (smallerSide <= 0 || smallerSide >= _pixelSize) return area;
+        Vector2 size = Vector2.Max(area.size, new Vector2(_pixelSize, _pixelSize));
         return new Rect(area.center - size / 2, size);
     }
 
     protected override void Fill(VertexList vertices)
     {
-        Rect area = GetSeenArea();
-        Color32 tone = color;
+        Rect area = GetVisibleArea();
+        Color32 vertexColor = color;
         if (shownSprite is not { texture: { } texture } shown)
         {
-            if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, new Rect(0, 0, 1, 1), tone);
-            else vertices.AddQuad(area.min, area.max, Vector2.zero, Vector2.one, tone);
+            if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, new Rect(0, 0, 1, 1), vertexColor);
+            else vertices.AddQuad(area.min, area.max, Vector2.zero, Vector2.one, vertexColor);
             return;
         }
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
         {
             bool isTiled = _drawMode == ImageDrawMode.Tiled;
-            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter, _pixel))
+            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter, _pixelSize))
             {
-                vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
-                foreach (ref CanvasVertex corner in vertices.vertices[^4..]) (corner.uv0.z, corner.part) = (piece.bias, piece.part);
+                vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, vertexColor);
+                foreach (ref CanvasVertex vertex in vertices.vertices[^4..]) (vertex.uv0.z, vertex.part) = (piece.bias, piece.part);
             }
             return;
         }
         if (_keepsProportions) area = Fitted(area, shown.rect.size);
-        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area, unit, _pixel);
+        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area, unit, _pixelSize);
         if (_drawMode == ImageDrawMode.Filled)
-            FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
+            FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), vertexColor);
         else
-            vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
-        foreach (ref CanvasVertex corner in vertices.vertices) (corner.uv0.z, corner.part) = (quad.bias, quad.part);
+            vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, vertexColor);
+        foreach (ref CanvasVertex vertex in vertices.vertices) (vertex.uv0.z, vertex.part) = (quad.bias, quad.part);
     }
 
-    void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)
+    void FillPart(VertexList vertices, Rect area, Rect uv, Color32 vertexColor)
     {
         if (_fillAmount <= 0) return;
         if (_fillMethod <= ImageFill.Vertical)
@@ -152,23 +152,24 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             float from = _fillStart == 1 ? 1 - _fillAmount : 0;
             Vector2 low = Vector2.zero.With(axis, from), high = Vector2.one.With(axis, from + _fillAmount);
             vertices.AddQuad(area.position + area.size * low, area.position + area.size * high,
-                uv.position + uv.size * low, uv.position + uv.size * high, tone);
+                uv.position + uv.size * low, uv.position + uv.size * high, vertexColor);
             return;
         }
         int start = _fillStart & 3;
         // The centre of rotation, the angle in the middle of the full sweep, and half of the sweep.
-        (Vector2 center, float middle, float half) = _fillMethod switch
+        (Vector2 center, float middleAngle, float halfSweep) = _fillMethod switch
         {
             ImageFill.Quarter => (new Vector2(start >> 1, start is 1 or 2 ? 1 : 0), 45 - start * 90, 45),
-            ImageFill.Half => (MiddleOfSide(start), 90 - start * 90, 90),
+            ImageFill.Half => (CenterOfSide(start), 90 - start * 90, 90),
             _ => (new Vector2(0.5f, 0.5f), 90 + start * 90, 180f),
         };
         float direction = _fillsClockwise ? -1 : 1;
-        RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);
+        float startAngle = middleAngle - halfSweep * direction, sweep = halfSweep * 2 * direction * _fillAmount;
+        RadialFill.Add(vertices, area, uv, center, startAngle, sweep, vertexColor);
     }
 
     /// <summary>Sides are counted clockwise from the bottom.</summary>
-    static Vector2 MiddleOfSide(int side) => side switch
+    static Vector2 CenterOfSide(int side) => side switch
     {
         0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f),
     };

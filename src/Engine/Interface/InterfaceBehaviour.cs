@@ -37,10 +37,10 @@ public abstract partial class InterfaceBehaviour : Behaviour
     internal static void NotifyParent(SceneObject owner) => Notify(owner, static behaviour => behaviour.OnParentChanged());
     internal static void NotifyChildren(SceneObject owner) => Notify(owner, static behaviour => behaviour.OnChildrenChanged());
 
-    static void Notify(SceneObject owner, Action<InterfaceBehaviour> notice)
+    static void Notify(SceneObject owner, Action<InterfaceBehaviour> callback)
     {
         if (!owner.isActive) return;
         foreach (Component component in owner.Components)
-            if (component is InterfaceBehaviour { isActiveAndEnabled: true } behaviour) behaviour.CallGuarded(behaviour, notice);
+            if (component is InterfaceBehaviour { isActiveAndEnabled: true } behaviour) behaviour.CallGuarded(behaviour, callback);
     }
 }

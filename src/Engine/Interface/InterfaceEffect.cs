@@ -25,7 +25,7 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour
     public float colorFactor { get => _colorFactor; set => Set(ref _colorFactor, value); }
 
     protected override void OnEnable() => Apply();
-    protected override void OnDisable() => Show(CanvasVertex.PLAIN);
+    protected override void OnDisable() => SetEffect(CanvasVertex.PLAIN);
 
     void Set<T>(ref T setting, T value)
     {
@@ -33,14 +33,14 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour
         if (isActiveAndEnabled) Apply();
     }
 
-    void Apply() => Show(new Color32((byte)_effectMode, Part(_effectFactor), (byte)_colorMode, Part(_colorFactor)));
+    void Apply() => SetEffect(new Color32((byte)_effectMode, ToByte(_effectFactor), (byte)_colorMode, ToByte(_colorFactor)));
 
-    void Show(Color32 effect)
+    void SetEffect(Color32 effect)
     {
         if (GetComponent<Graphic>() is not { } graphic || graphic.effect.Equals(effect)) return;
         graphic.effect = effect;
         graphic.MarkVerticesDirty();
     }
 
-    static byte Part(float value) => (byte)(Maths.Clamp01(value) * 255 + 0.5f);
+    static byte ToByte(float value) => (byte)(Maths.Clamp01(value) * 255 + 0.5f);
 }

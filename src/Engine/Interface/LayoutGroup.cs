@@ -47,7 +47,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         for (int i = 0; i < transform.childCount; i++)
             if (transform.ChildAt(i) is RectTransform { owner: { isActive: true, isDoomed: false } } child && !IsIgnored(child))
                 _children.Add(child);
-        Release();
+        ReleaseChildren();
     }
 
     public abstract void MeasureVertical();
@@ -92,8 +92,8 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         child.anchorMin = child.anchorMax = Vector2.up;
         child.sizeDelta = child.sizeDelta.With(axis, size);
         float pivot = child.pivot.At(axis);
-        float place = axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale;
-        child.anchoredPosition = child.anchoredPosition.With(axis, place);
+        float anchoredPosition = axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale;
+        child.anchoredPosition = child.anchoredPosition.With(axis, anchoredPosition);
     }
 
     /// <summary>Marks a child's rectangle as controlled by this group until the next layout.</summary>
@@ -108,7 +108,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
 
     protected override void OnDisable()
     {
-        Release();
+        ReleaseChildren();
         MarkLayoutDirty();
     }
 
@@ -117,7 +117,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
 
     void IAnimated.OnAnimated() => MarkLayoutDirty();
 
-    void Release()
+    void ReleaseChildren()
     {
         foreach (RectTransform child in _driven)
             if (child.drivenByObject == this) child.drivenByObject = null;

@@ -21,7 +21,7 @@ public static class LayoutRebuilder
     {
         if (rect == null) return;
         RectTransform root = rect;
-        while (root.parentOrNull is RectTransform above && HasSetter(above, groupsOnly: true)) root = above;
+        while (root.parentOrNull is RectTransform parent && HasSetter(parent, groupsOnly: true)) root = parent;
         if (root == rect && !HasSetter(root, groupsOnly: false)) return;
         // Changes made by the layout in progress don't need another one.
         if (!ReferenceEquals(root, s_currentRoot)) s_marked.Add(root);
@@ -89,11 +89,11 @@ public static class LayoutRebuilder
     /// </summary>
     static void Measure(RectTransform rect, int axis)
     {
-        bool isPart = false, sizesItself = false;
+        bool hasElement = false, sizesItself = false;
         foreach (Component component in rect.owner.Components)
-            if (component is ILayoutElement) isPart |= component.isActiveAndEnabled;
+            if (component is ILayoutElement) hasElement |= component.isActiveAndEnabled;
             else if (component is ILayoutSetter) sizesItself |= component.isActiveAndEnabled;
-        if (!isPart && !sizesItself) return;
+        if (!hasElement && !sizesItself) return;
         for (int i = 0; i < rect.childCount; i++)
             if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
         foreach (Component component in rect.owner.Components)

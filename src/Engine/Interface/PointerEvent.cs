@@ -8,7 +8,7 @@ namespace Engine.EventSystems;
 /// </summary>
 public interface IEventHandler : IReleasedOnDisable
 {
-    void IReleasedOnDisable.Release() => EventSystem.LetGo((Component)this);
+    void IReleasedOnDisable.Release() => EventSystem.ReleaseHandler((Component)this);
 }
 
 // A component gets the events whose interfaces it implements.
@@ -59,7 +59,7 @@ public sealed class PointerEvent<T> where T : class
     {
         if (target == null) return false;
         bool isHandled = false;
-        foreach (Component component in target.Components) isHandled |= Tell(component, eventData);
+        foreach (Component component in target.Components) isHandled |= SendTo(component, eventData);
         return isHandled;
     }
 
@@ -81,10 +81,10 @@ public sealed class PointerEvent<T> where T : class
     /// <summary>Sends the event to one component if it is still listed.</summary>
     internal void Send(List<Component> handlers, Component handler, PointerEventData eventData)
     {
-        if (handlers.Remove(handler)) Tell(handler, eventData);
+        if (handlers.Remove(handler)) SendTo(handler, eventData);
     }
 
-    bool Tell(Component component, PointerEventData eventData)
+    bool SendTo(Component component, PointerEventData eventData)
     {
         if (component is not T handler || !component.isActiveAndEnabled && !component.isAwake) return false;
         try

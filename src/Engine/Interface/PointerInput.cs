@@ -32,7 +32,7 @@ public partial class PointerInput : Behaviour
 
     protected internal virtual void Process(EventSystem system)
     {
-        ForgetGone();
+        RemoveGonePointers();
         foreach (Pointer pointer in Input.pointers)
             if (isActiveAndEnabled && system.isActiveAndEnabled) Process(system, pointer);
     }
@@ -47,7 +47,7 @@ public partial class PointerInput : Behaviour
 
         bool isGone = pointer.id != Pointer.MOUSE && !pointer.isDown;
         Hover(data, data.hit.sceneObject);
-        if (pointer.wentDown && Follows(data)) Press(system, data);
+        if (pointer.wentDown && IsTracked(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
         if (pointer.wentUp)
         {
@@ -59,12 +59,12 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>Whether the pointer is still tracked. Not once a handler has disabled this component.</summary>
-    bool Follows(PointerEventData data) => _pointers.Contains(data);
+    bool IsTracked(PointerEventData data) => _pointers.Contains(data);
 
     void Press(EventSystem system, PointerEventData data)
     {
         Release(data); // the pointer may have been released while no events were sent
-        if (!Follows(data)) return;
+        if (!IsTracked(data)) return;
         SceneObject? target = data.hit.sceneObject;
         data.pressHit = data.hit;
         data.pressPosition = data.position;
@@ -77,7 +77,7 @@ public partial class PointerInput : Behaviour
         data.clickCount = _clickCount = isQuick ? _clickCount + 1 : 1;
         (_lastPressed, _lastPressTime) = (data.pressed, Time.unscaledTime);
         PointerEvents.down.Send(data.pressed, data);
-        if (!Follows(data)) return;
+        if (!IsTracked(data)) return;
 
         data.dragged = PointerEvents.drag.FindHandler(target);
         PointerEvents.potentialDrag.Send(data.dragged, data);
@@ -91,20 +91,22 @@ public partial class PointerInput : Behaviour
         if (data.dragged == null) return;
         if (!data.dragging)
         {
-            float slip = data.useDragThreshold ? system.pixelDragThreshold : 0, way = Vector2.Distance(data.pressPosition, data.position);
-            if (way < slip) return;
+            float threshold = data.useDragThreshold ? system.pixelDragThreshold : 0;
+            float distance = Vector2.Distance(data.pressPosition, data.position);
+            if (distance < threshold) return;
             data.dragging = true;
             PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
             // The drag begins where the pointer crossed the threshold: in a slow frame it is far beyond that by now.
-            (Vector2 here, Vector2 step) = (data.position, data.delta);
-            (data.position, data.delta) = (Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1)), here - data.pressPosition);
+            (Vector2 position, Vector2 delta) = (data.position, data.delta);
+            data.position = Vector2.Lerp(data.pressPosition, position, threshold / Math.Max(distance, 1));
+            data.delta = position - data.pressPosition;
             PointerEvents.beginDrag.Send(data.dragged, data);
-            (data.position, data.delta) = (here, step);
+            (data.position, data.delta) = (position, delta);
         }
         if (data.pressed != data.dragged)
         {
             // The pressed object gets its release now, because the pointer drags another one.
-            Lift(data);
+            ReleasePressed(data);
             data.mayClick = false;
         }
         PointerEvents.drag.Send(data.dragged, data);
@@ -112,14 +114,14 @@ public partial class PointerInput : Behaviour
 
     static void Release(PointerEventData data)
     {
-        SceneObject? pressed = Lift(data);
+        SceneObject? pressed = ReleasePressed(data);
         if (data.mayClick && !data.isHeld && pressed != null && PointerEvents.click.FindHandler(data.hit.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
         EndDrag(data);
         data.isHeld = data.mayClick = false;
     }
 
-    static SceneObject? Lift(PointerEventData data)
+    static SceneObject? ReleasePressed(PointerEventData data)
     {
         SceneObject? pressed = data.pressed;
         data.pressed = null;
@@ -137,22 +139,22 @@ public partial class PointerInput : Behaviour
     /// <summary>Updates which objects are under the pointer: the target and all its ancestors, which may have changed since.</summary>
     void Hover(PointerEventData data, SceneObject? target)
     {
-        Transform? place = target == null ? null : target.rawTransform;
+        Transform? current = target == null ? null : target.rawTransform;
         for (int i = 0; i < data.hovered.Count;)
         {
-            SceneObject known = data.hovered[i];
-            if (place is not null && place.IsBelow(known.rawTransform)) i++;
+            SceneObject hovered = data.hovered[i];
+            if (current is not null && current.IsBelow(hovered.rawTransform)) i++;
             else
             {
                 data.hovered.RemoveAt(i);
-                PointerEvents.away.Send(known, data);
+                PointerEvents.away.Send(hovered, data);
             }
         }
-        for (int i = 0; place is not null && Follows(data); place = place.parentOrNull, i++)
+        for (int i = 0; current is not null && IsTracked(data); current = current.parentOrNull, i++)
         {
-            if (data.hovered.Contains(place.owner)) continue;
-            data.hovered.Insert(Math.Min(i, data.hovered.Count), place.owner);
-            PointerEvents.over.Send(place.owner, data);
+            if (data.hovered.Contains(current.owner)) continue;
+            data.hovered.Insert(Math.Min(i, data.hovered.Count), current.owner);
+            PointerEvents.over.Send(current.owner, data);
         }
     }
 
@@ -160,32 +162,32 @@ public partial class PointerInput : Behaviour
     /// Ends the press and drag of a component that is about to be disabled. They don't continue when it is enabled again.
     /// Other components on the same object aren't affected.
     /// </summary>
-    internal void LetGo(Component handler)
+    internal void ReleaseHandler(Component handler)
     {
         SceneObject target = handler.owner;
         for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
         {
             PointerEventData data = _pointers[i];
             if (!target.isActive && data.hovered.Remove(target)) PointerEvents.away.Send(target, data);
-            if (data.pressed == target && FindPressed(target) != target) Lift(data);
+            if (data.pressed == target && FindPressed(target) != target) ReleasePressed(data);
             PointerEvents.up.Send(data.upHandlers, handler, data);
             if (data.dragged == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
             PointerEvents.endDrag.Send(data.endDragHandlers, handler, data);
         }
     }
 
-    void ForgetGone()
+    void RemoveGonePointers()
     {
         for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
         {
-            bool isThere = false;
-            foreach (Pointer pointer in Input.pointers) isThere |= pointer.id == _pointers[i].pointerId;
-            if (!isThere) Forget(_pointers[i]);
+            bool exists = false;
+            foreach (Pointer pointer in Input.pointers) exists |= pointer.id == _pointers[i].pointerId;
+            if (!exists) RemovePointer(_pointers[i]);
         }
     }
 
     /// <summary>Releases a pointer. It is removed last, because a handler may disable other objects that are still under it.</summary>
-    void Forget(PointerEventData gone)
+    void RemovePointer(PointerEventData gone)
     {
         Release(gone);
         Hover(gone, null);
@@ -194,7 +196,7 @@ public partial class PointerInput : Behaviour
 
     protected override void OnDisable()
     {
-        while (_pointers.Count > 0) Forget(_pointers[^1]);
+        while (_pointers.Count > 0) RemovePointer(_pointers[^1]);
         _lastPressed = null;
     }
 }

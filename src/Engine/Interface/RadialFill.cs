@@ -9,24 +9,24 @@ static class RadialFill
     /// <param name="sweep">In degrees; negative is clockwise.</param>
     public static void Add(VertexList vertices, Rect area, Rect uv, Vector2 center, float start, float sweep, Color32 color)
     {
-        Span<float> stops = stackalloc float[6];
+        Span<float> angles = stackalloc float[6];
         int count = 0;
-        stops[count++] = 0;
+        angles[count++] = 0;
         float total = Math.Abs(sweep), direction = Math.Sign(sweep);
         for (int corner = 0; corner < 4; corner++)
         {
-            Vector2 way = new Vector2(corner & 1, corner >> 1) - center;
-            if (way.sqrMagnitude < 1e-6f) continue;
-            float at = Maths.Repeat((MathF.Atan2(way.y, way.x) * Maths.RAD_TO_DEG - start) * direction, 360);
-            if (at > 0.01f && at < total - 0.01f) stops[count++] = at;
+            Vector2 offset = new Vector2(corner & 1, corner >> 1) - center;
+            if (offset.sqrMagnitude < 1e-6f) continue;
+            float cornerAngle = Maths.Repeat((MathF.Atan2(offset.y, offset.x) * Maths.RAD_TO_DEG - start) * direction, 360);
+            if (cornerAngle > 0.01f && cornerAngle < total - 0.01f) angles[count++] = cornerAngle;
         }
-        stops[count++] = total;
-        stops[..count].Sort();
-        int hub = vertices.Add(Corner(center)), last = -1;
-        foreach (float stop in stops[..count])
+        angles[count++] = total;
+        angles[..count].Sort();
+        int centerVertex = vertices.Add(Corner(center)), last = -1;
+        foreach (float angle in angles[..count])
         {
-            int next = vertices.Add(Corner(EdgeAt(center, (start + stop * direction) * Maths.DEG_TO_RAD)));
-            if (last >= 0) vertices.AddTriangle(hub, last, next);
+            int next = vertices.Add(Corner(EdgeAt(center, (start + angle * direction) * Maths.DEG_TO_RAD)));
+            if (last >= 0) vertices.AddTriangle(centerVertex, last, next);
             last = next;
         }
 
@@ -37,9 +37,9 @@ static class RadialFill
     static Vector2 EdgeAt(Vector2 from, float angle)
     {
         (float y, float x) = MathF.SinCos(angle);
-        float wayX = Math.Abs(x) < 1e-5f ? float.MaxValue : ((x > 0 ? 1 : 0) - from.x) / x;
-        float wayY = Math.Abs(y) < 1e-5f ? float.MaxValue : ((y > 0 ? 1 : 0) - from.y) / y;
-        float way = Math.Max(Math.Min(wayX, wayY), 0);
-        return new Vector2(Maths.Clamp01(from.x + x * way), Maths.Clamp01(from.y + y * way));
+        float distanceX = Math.Abs(x) < 1e-5f ? float.MaxValue : ((x > 0 ? 1 : 0) - from.x) / x;
+        float distanceY = Math.Abs(y) < 1e-5f ? float.MaxValue : ((y > 0 ? 1 : 0) - from.y) / y;
+        float distance = Math.Max(Math.Min(distanceX, distanceY), 0);
+        return new Vector2(Maths.Clamp01(from.x + x * distance), Maths.Clamp01(from.y + y * distance));
     }
 }

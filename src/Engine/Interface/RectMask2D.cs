@@ -84,9 +84,9 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     {
         if (Canvas.FindAbove(transform) is not { } canvas) return default;
         ClipArea area = OwnArea(canvas);
-        for (Transform? t = transform; t is not RectTransform { canvasHere.drawsItself: true } && t.parentOrNull is { } parent; t = parent)
+        for (Transform? t = transform; t is not RectTransform { ownCanvas.drawsItself: true } && t.parentOrNull is { } parent; t = parent)
             foreach (Component component in parent.owner.Components)
-                if (component is RectMask2D { isActiveAndEnabled: true } above) area = area.Within(above.OwnArea(canvas));
+                if (component is RectMask2D { isActiveAndEnabled: true } above) area = area.Intersect(above.OwnArea(canvas));
         return area;
     }
 

@@ -17,7 +17,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     Rect _rect = new(-50, -50, 100, 100);
 
     /// <summary>The canvas on this object.</summary>
-    internal Canvas? canvasHere;
+    internal Canvas? ownCanvas;
 
     /// <summary>The rectangle in local space, with the pivot at zero.</summary>
     public Rect rect
@@ -55,9 +55,9 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         get => _anchoredPosition - _sizeDelta * _pivot;
         set
         {
-            Vector2 way = value - offsetMin;
-            _anchoredPosition += way * (Vector2.one - _pivot);
-            sizeDelta -= way;
+            Vector2 change = value - offsetMin;
+            _anchoredPosition += change * (Vector2.one - _pivot);
+            sizeDelta -= change;
         }
     }
 
@@ -67,9 +67,9 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         get => _anchoredPosition + _sizeDelta * (Vector2.one - _pivot);
         set
         {
-            Vector2 way = value - offsetMax;
-            _anchoredPosition += way * _pivot;
-            sizeDelta += way;
+            Vector2 change = value - offsetMax;
+            _anchoredPosition += change * _pivot;
+            sizeDelta += change;
         }
     }
 
@@ -99,9 +99,9 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     {
         int axis = edge is RectEdge.Top or RectEdge.Bottom ? 1 : 0;
         bool isFarEdge = edge is RectEdge.Top or RectEdge.Right;
-        float anchor = isFarEdge ? 1 : 0, way = isFarEdge ? -inset - size * (1 - _pivot.At(axis)) : inset + size * _pivot.At(axis);
+        float anchor = isFarEdge ? 1 : 0, position = isFarEdge ? -inset - size * (1 - _pivot.At(axis)) : inset + size * _pivot.At(axis);
         (_anchorMin, _anchorMax) = (_anchorMin.With(axis, anchor), _anchorMax.With(axis, anchor));
-        (_sizeDelta, _anchoredPosition) = (_sizeDelta.With(axis, size), _anchoredPosition.With(axis, way));
+        (_sizeDelta, _anchoredPosition) = (_sizeDelta.With(axis, size), _anchoredPosition.With(axis, position));
         ForceUpdateRectTransforms();
     }
 
@@ -114,10 +114,10 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     public void ForceUpdateRectTransforms()
     {
         CheckAlive();
-        Follow();
+        UpdateRect();
     }
 
-    internal Rect ParentRect => parentOrNull is RectTransform above ? above._rect : default;
+    internal Rect ParentRect => parentOrNull is RectTransform parentRect ? parentRect._rect : default;
 
     /// <summary>The pivot's position in the parent's space if the anchored position is zero.</summary>
     Vector2 AnchorPoint(Rect area) => area.position + area.size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot);
@@ -127,11 +127,11 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         CheckAlive();
         if (setting.Equals(value)) return;
         setting = value;
-        Follow();
+        UpdateRect();
     }
 
     /// <summary>Updates the position and the rectangle from the anchors and the parent.</summary>
-    void Follow()
+    void UpdateRect()
     {
         Rect area = ParentRect;
         FollowTo(AnchorPoint(area) + _anchoredPosition);
@@ -139,15 +139,15 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         var rect = new Rect(Vector2.zero - size * _pivot, size); // subtracting avoids negative zeros
         if (rect.Equals(_rect)) return;
         _rect = rect;
-        MoveChildren();
+        UpdateChildren();
         if (owner is not { isActive: true }) return;
         LayoutRebuilder.MarkLayoutForRebuild(this);
         InterfaceBehaviour.NotifyDimensions(owner);
     }
 
-    void MoveChildren()
+    void UpdateChildren()
     {
-        for (int i = 0; i < childCount; i++) (ChildAt(i) as RectTransform)?.Follow();
+        for (int i = 0; i < childCount; i++) (ChildAt(i) as RectTransform)?.UpdateRect();
     }
 
     private protected override void OnPositionSet() => _anchoredPosition = localPosition.xy() - AnchorPoint(ParentRect);
@@ -162,16 +162,16 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
             (_anchoredPosition, _sizeDelta) = (old._anchoredPosition, old._sizeDelta);
         }
         else OnPositionSet();
-        Follow();
-        MoveChildren();
+        UpdateRect();
+        UpdateChildren();
     }
 
     protected override void OnParentChanged()
     {
-        Follow();
+        UpdateRect();
         Canvas.OnHierarchyChanged(this);
         InterfaceBehaviour.NotifyParent(owner);
-        CanvasGroup.TellWidgets(this);
+        CanvasGroup.UpdateWidgets(this);
     }
 
     protected internal override void OnChildrenChanged()
@@ -180,8 +180,8 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         InterfaceBehaviour.NotifyChildren(owner);
     }
 
-    void IStoredHooks.AfterLoad() => Follow();
-    void IAnimated.OnAnimated() => Follow();
+    void IStoredHooks.AfterLoad() => UpdateRect();
+    void IAnimated.OnAnimated() => UpdateRect();
 }
 
 public enum RectEdge { Left, Right, Top, Bottom }

@@ -20,7 +20,7 @@ public static class RectTransformUtility
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
         worldPoint = default;
-        ThrowIfNone(rect);
+        ThrowIfNull(rect);
         Ray ray = ScreenPointToRay(cam, screenPoint);
         var plane = new Plane(rect!.rotation * Vector3.back, rect.position);
         if (!plane.Raycast(ray, out float distance) && (cam != null || distance == 0)) return false;
@@ -48,7 +48,7 @@ public static class RectTransformUtility
     /// <summary>Returns the point moved to the nearest pixel corner, in the element's space; unchanged for a canvas in the world.</summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
     {
-        ThrowIfNone(elementTransform);
+        ThrowIfNull(elementTransform);
         if (!IsOnPixels(canvas)) return point;
         Camera? camera = canvas!.rootCanvas.eventCamera;
         Vector3 world = elementTransform!.TransformPoint(point.xy());
@@ -63,7 +63,7 @@ public static class RectTransformUtility
 
     public static Rect PixelAdjustRect(RectTransform? rectTransform, Canvas? canvas)
     {
-        ThrowIfNone(rectTransform);
+        ThrowIfNull(rectTransform);
         Rect rect = rectTransform!.rect;
         Vector2 low = PixelAdjustPoint(rect.min, rectTransform, canvas), high = PixelAdjustPoint(rect.max, rectTransform, canvas);
         return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
@@ -76,16 +76,16 @@ public static class RectTransformUtility
     /// </summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {
-        ThrowIfNone(root);
-        ThrowIfNone(child);
+        ThrowIfNull(root);
+        ThrowIfNull(child);
         Bounds bounds = default;
         bool isFirst = true;
         Add(child!, root!.worldToLocalMatrix, ref bounds, ref isFirst);
         return bounds;
 
-        static void Add(Transform place, in Matrix4x4 toRoot, ref Bounds bounds, ref bool isFirst)
+        static void Add(Transform transform, in Matrix4x4 toRoot, ref Bounds bounds, ref bool isFirst)
         {
-            if (place is RectTransform rect)
+            if (transform is RectTransform rect)
             {
                 rect.GetWorldCorners(s_corners);
                 foreach (Vector3 corner in s_corners)
@@ -96,8 +96,8 @@ public static class RectTransformUtility
                     isFirst = false;
                 }
             }
-            for (int i = 0; i < place.childCount; i++)
-                if (place.ChildAt(i).owner.activeSelf) Add(place.ChildAt(i), toRoot, ref bounds, ref isFirst);
+            for (int i = 0; i < transform.childCount; i++)
+                if (transform.ChildAt(i).owner.activeSelf) Add(transform.ChildAt(i), toRoot, ref bounds, ref isFirst);
         }
     }
 
@@ -134,8 +134,8 @@ public static class RectTransformUtility
 
     static bool IsOnPixels(Canvas? canvas) => canvas != null && canvas.rootCanvas.placement != CanvasPlacement.World;
 
-    static void ThrowIfNone(Transform? place)
+    static void ThrowIfNull(Transform? transform)
     {
-        if (place == null) throw new NullReferenceException("There is no transform");
+        if (transform == null) throw new NullReferenceException("There is no transform");
     }
 }

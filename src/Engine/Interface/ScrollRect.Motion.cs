@@ -10,10 +10,10 @@ public partial class ScrollRect
     /// <summary>The positions of the pointer, in the view's space, and of the content when the drag began.</summary>
     Vector2 _dragStart, _contentStart;
     /// <summary>The content's position and size after the last drag event, and how far it was dragged in this frame.</summary>
-    Vector2 _dragged, _draggedSize, _dragStep;
+    Vector2 _draggedPosition, _draggedSize, _dragStep;
     Vector2 _velocity;
     /// <summary>The pointers that drag the content. It follows the last one, and when that is released, the one before.</summary>
-    readonly List<PointerEventData> _holders = [];
+    readonly List<PointerEventData> _dragPointers = [];
 
     public void StopMovement() => _velocity = default;
 
@@ -22,120 +22,123 @@ public partial class ScrollRect
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        _holders.Remove(eventData);
-        if (!Follow(eventData)) return;
-        _holders.Add(eventData);
+        _dragPointers.Remove(eventData);
+        if (!StartFollowing(eventData)) return;
+        _dragPointers.Add(eventData);
         if (eventData.pressed != sceneObject) eventData.mayClick = false; // also if a row handles the drag and passes it on
     }
 
     /// <summary>Begins to follow a pointer from the current positions. Returns false if that isn't possible.</summary>
-    bool Follow(PointerEventData holder)
+    bool StartFollowing(PointerEventData pointer)
     {
-        if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
+        if (!isActiveAndEnabled || content is not { } contentRect || !TryGetPoint(pointer, out _dragStart)) return false;
         Measure();
-        _contentStart = _dragged = moved.anchoredPosition;
-        _draggedSize = _area.size;
+        _contentStart = _draggedPosition = contentRect.anchoredPosition;
+        _draggedSize = _contentArea.size;
         return true;
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
-        LayOut(moved);
+        if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } contentRect) return;
+        if (!TryGetPoint(eventData, out Vector2 point)) return;
+        LayOut(contentRect);
         Measure();
-        Vector2 before = moved.anchoredPosition;
+        Vector2 before = contentRect.anchoredPosition;
         // If the content was resized, as by new rows, the position that scripts gave it since the last event is kept.
         // Otherwise only the pointer counts, even if scripts round or limit the position.
-        if (!_area.size.Equals(_draggedSize)) _contentStart += before - _dragged;
-        Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
-        position += over;
-        if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
+        if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
+        Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
+        position += overshoot;
+        if (_movement == ScrollMovement.Elastic)
+            position -= new Vector2(Stretched(overshoot.x, _view.width), Stretched(overshoot.y, _view.height));
         MoveContent(position);
-        (_dragged, _draggedSize) = (moved.anchoredPosition, _area.size);
-        _dragStep += _dragged - before;
+        (_draggedPosition, _draggedSize) = (contentRect.anchoredPosition, _contentArea.size);
+        _dragStep += _draggedPosition - before;
     }
 
     /// <param name="eventData">Null, which scripts may pass, ends the drags of all pointers.</param>
     public virtual void OnEndDrag(PointerEventData? eventData)
     {
         bool wasFollowed = IsFollowed(eventData);
-        if (eventData is null) _holders.Clear();
-        else _holders.Remove(eventData);
-        if (wasFollowed && _holders is [.., var left]) Follow(left);
+        if (eventData is null) _dragPointers.Clear();
+        else _dragPointers.Remove(eventData);
+        if (wasFollowed && _dragPointers is [.., var remaining]) StartFollowing(remaining);
     }
 
-    bool IsFollowed(PointerEventData? pointer) => _holders is [.., var last] && last == pointer;
+    bool IsFollowed(PointerEventData? pointer) => _dragPointers is [.., var last] && last == pointer;
 
     public virtual void OnWheel(PointerEventData eventData)
     {
-        if (!isActiveAndEnabled || content is not { } moved) return;
+        if (!isActiveAndEnabled || content is not { } contentRect) return;
         // A horizontal view also scrolls with the vertical wheel, unless it is inside another view that can scroll vertically.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
-            SceneObject? around = PointerEvents.wheel.FindHandler(transform.parentOrNull?.owner);
-            if (around?.GetComponent<ScrollRect>() is { vertical: true } page && page.HidesSome(1))
+            SceneObject? handler = PointerEvents.wheel.FindHandler(transform.parentOrNull?.owner);
+            if (handler?.GetComponent<ScrollRect>() is { vertical: true } outer && outer.CanScroll(1))
             {
-                page.OnWheel(eventData);
+                outer.OnWheel(eventData);
                 return;
             }
             steps = new Vector2(-steps.y, 0);
         }
         Measure();
-        Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
-        if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);
+        Vector2 position = contentRect.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
+        if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - contentRect.anchoredPosition);
         MoveContent(position);
     }
 
-    void Move(RectTransform moved, float seconds)
+    void UpdateMotion(RectTransform contentRect, float seconds)
     {
         // The end of a drag never arrives here if the object that passed the drag on has been removed.
-        if (_holders.Find(static holder => !holder.dragging) is { } gone) OnEndDrag(gone);
-        if (_holders.Count == 0) Coast(moved, seconds);
+        if (_dragPointers.Find(static pointer => !pointer.dragging) is { } ended) OnEndDrag(ended);
+        if (_dragPointers.Count == 0) Coast(contentRect, seconds);
         else if (_inertia && seconds > 0)
         {
-            Vector2 step = _area.size.Equals(_lastArea.size) ? moved.anchoredPosition - _lastPosition : _dragStep;
+            Vector2 step = _contentArea.size.Equals(_lastContentArea.size) ? contentRect.anchoredPosition - _lastPosition : _dragStep;
             _velocity = Vector2.Lerp(_velocity, step / seconds, seconds * 10);
         }
         _dragStep = default;
     }
 
     /// <summary>Moves the released content: onward with its current speed, or back to the edge.</summary>
-    void Coast(RectTransform moved, float seconds)
+    void Coast(RectTransform contentRect, float seconds)
     {
-        Vector2 over = Overshoot(default), position = moved.anchoredPosition;
-        if (over == default && _velocity == default || seconds <= 0) return;
+        Vector2 overshoot = Overshoot(default), position = contentRect.anchoredPosition;
+        if (overshoot == default && _velocity == default || seconds <= 0) return;
         for (int axis = 0; axis < 2; axis++)
         {
-            float speed = _velocity.At(axis), at = position.At(axis);
-            if (_movement == ScrollMovement.Elastic && over.At(axis) != 0)
+            float speed = _velocity.At(axis), coordinate = position.At(axis);
+            if (_movement == ScrollMovement.Elastic && overshoot.At(axis) != 0)
             {
-                at = Maths.SmoothDamp(at, at + over.At(axis), ref speed, _elasticity, float.PositiveInfinity, seconds);
-                if (Math.Abs(over.At(axis)) < 0.05f && Math.Abs(speed) < 1) (at, speed) = (position.At(axis) + over.At(axis), 0);
+                float edge = coordinate + overshoot.At(axis);
+                coordinate = Maths.SmoothDamp(coordinate, edge, ref speed, _elasticity, float.PositiveInfinity, seconds);
+                if (Math.Abs(overshoot.At(axis)) < 0.05f && Math.Abs(speed) < 1) (coordinate, speed) = (edge, 0);
             }
             else
             {
                 speed = _inertia ? speed * MathF.Pow(_keptSpeed, seconds) : 0;
                 if (Math.Abs(speed) < 1) speed = 0;
-                at += speed * seconds;
+                coordinate += speed * seconds;
             }
             _velocity = _velocity.With(axis, speed);
-            position = position.With(axis, at);
+            position = position.With(axis, coordinate);
         }
-        if (_movement == ScrollMovement.Clamped) position += Overshoot(position - moved.anchoredPosition);
+        if (_movement == ScrollMovement.Clamped) position += Overshoot(position - contentRect.anchoredPosition);
         MoveContent(position);
     }
 
-    bool TryFind(PointerEventData eventData, out Vector2 point) =>
-        RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
+    bool TryGetPoint(PointerEventData eventData, out Vector2 point) =>
+        RectTransformUtility.ScreenPointToLocalPointInRectangle(viewTransform, eventData.position, eventData.pressHit.camera, out point);
 
     /// <summary>Returns how far content moves when it is pulled past its edge: the further it is pulled, the less it follows.</summary>
-    static float Stretched(float over, float size) =>
-        size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
+    static float Stretched(float overshoot, float size) =>
+        size <= 0 ? 0 : (1 - 1 / (Math.Abs(overshoot) * 0.55f / size + 1)) * size * Math.Sign(overshoot);
 
-    bool HidesSome(int axis)
+    bool CanScroll(int axis)
     {
         Measure();
-        return (_area.size - _view.size).At(axis) > 0.01f;
+        return (_contentArea.size - _view.size).At(axis) > 0.01f;
     }
 }

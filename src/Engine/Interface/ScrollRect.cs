@@ -28,17 +28,17 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
 
-    Action<float>? _followHorizontal, _followVertical;
+    Action<float>? _onHorizontalScroll, _onVerticalScroll;
     Vector2 _lastPosition;
-    Rect _view, _area, _lastView, _lastArea;
-    bool _isKnown;
+    Rect _view, _contentArea, _lastView, _lastContentArea;
+    bool _hasLastState;
     /// <summary>True from being enabled until the next update.</summary>
-    bool _opens;
+    bool _wasJustEnabled;
     /// <summary>
     /// The position that was set while the view was inactive, or right after, and where that put the content.
     /// It is applied again at the next update unless the content has moved since, because inactive content isn't laid out.
     /// </summary>
-    (Vector2 normalized, Vector2 place)? _chosen;
+    (Vector2 normalized, Vector2 contentPosition)? _requested;
 
     public RectTransform? content { get => _content == null ? null : _content; set => _content = value; }
     /// <summary>The visible area; null means this object's own rectangle.</summary>
@@ -59,9 +59,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         get => _horizontalScrollbar == null ? null : _horizontalScrollbar;
         set
         {
-            Unlink(horizontalScrollbar, _followHorizontal);
+            Unlink(horizontalScrollbar, _onHorizontalScroll);
             _horizontalScrollbar = value;
-            if (isActiveAndEnabled) Link(horizontalScrollbar, _followHorizontal);
+            if (isActiveAndEnabled) Link(horizontalScrollbar, _onHorizontalScroll);
         }
     }
 
@@ -70,9 +70,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         get => _verticalScrollbar == null ? null : _verticalScrollbar;
         set
         {
-            Unlink(verticalScrollbar, _followVertical);
+            Unlink(verticalScrollbar, _onVerticalScroll);
             _verticalScrollbar = value;
-            if (isActiveAndEnabled) Link(verticalScrollbar, _followVertical);
+            if (isActiveAndEnabled) Link(verticalScrollbar, _onVerticalScroll);
         }
     }
 
@@ -105,59 +105,60 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     protected override void OnEnable()
     {
-        _opens = true;
-        _followHorizontal ??= value => SetNormalized(0, value);
-        _followVertical ??= value => SetNormalized(1, value);
-        Link(horizontalScrollbar, _followHorizontal);
-        Link(verticalScrollbar, _followVertical);
+        _wasJustEnabled = true;
+        _onHorizontalScroll ??= value => SetNormalized(0, value);
+        _onVerticalScroll ??= value => SetNormalized(1, value);
+        Link(horizontalScrollbar, _onHorizontalScroll);
+        Link(verticalScrollbar, _onVerticalScroll);
     }
 
     protected override void OnDisable()
     {
-        Unlink(horizontalScrollbar, _followHorizontal);
-        Unlink(verticalScrollbar, _followVertical);
-        _holders.Clear();
+        Unlink(horizontalScrollbar, _onHorizontalScroll);
+        Unlink(verticalScrollbar, _onVerticalScroll);
+        _dragPointers.Clear();
         StopMovement();
     }
 
     protected override void OnLateUpdate()
     {
-        if (content is not { } moved) return;
-        if (_chosen is { } chosen)
+        if (content is not { } contentRect) return;
+        if (_requested is { } requested)
         {
-            _chosen = null;
-            if (moved.anchoredPosition.Equals(chosen.place)) normalizedPosition = chosen.normalized;
+            _requested = null;
+            if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
         // Makes scroll bars correct in the first frame, and keeps rows that are added during a drag from counting as a throw.
-        if (_opens || _holders.Count > 0) LayOut(moved);
-        _opens = false;
+        if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
+        _wasJustEnabled = false;
         Measure();
         if (Overshoot(default) != default)
         {
-            LayoutRebuilder.RebuildMarked(moved); // new rows that aren't laid out yet can look like an overshoot
+            LayoutRebuilder.RebuildMarked(contentRect); // new rows that aren't laid out yet can look like an overshoot
             Measure();
         }
-        Move(moved, Time.unscaledDeltaTime);
-        if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;
-        Tell(moved, notifies: _isKnown);
-        _isKnown = true;
+        UpdateMotion(contentRect, Time.unscaledDeltaTime);
+        if (_hasLastState && _view.Equals(_lastView) && _contentArea.Equals(_lastContentArea)
+            && contentRect.anchoredPosition.Equals(_lastPosition)) return;
+        PublishPosition(contentRect, notifies: _hasLastState);
+        _hasLastState = true;
     }
 
-    void Tell(RectTransform moved, bool notifies)
+    void PublishPosition(RectTransform contentRect, bool notifies)
     {
-        (_lastView, _lastArea, _lastPosition) = (_view, _area, moved.anchoredPosition);
-        ShowOn(horizontalScrollbar, 0);
-        ShowOn(verticalScrollbar, 1);
+        (_lastView, _lastContentArea, _lastPosition) = (_view, _contentArea, contentRect.anchoredPosition);
+        UpdateScrollbar(horizontalScrollbar, 0);
+        UpdateScrollbar(verticalScrollbar, 1);
         if (notifies) _onValueChanged?.Invoke(normalizedPosition);
     }
 
-    RectTransform window => viewport ?? rectTransform;
+    RectTransform viewTransform => viewport ?? rectTransform;
 
     void MoveContent(Vector2 position)
     {
-        if (content is not { } moved) return;
-        Vector2 old = moved.anchoredPosition;
-        moved.anchoredPosition = new Vector2(_horizontal ? position.x : old.x, _vertical ? position.y : old.y);
+        if (content is not { } contentRect) return;
+        Vector2 old = contentRect.anchoredPosition;
+        contentRect.anchoredPosition = new Vector2(_horizontal ? position.x : old.x, _vertical ? position.y : old.y);
         Measure();
     }
 
@@ -167,31 +168,31 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     /// </summary>
     void Measure()
     {
-        _view = window.rect;
-        _area = default;
-        if (content is not { } moved) return;
-        bool isInside = moved.IsBelow(window);
-        _area = CanvasContent.BoundsOf(moved.rect, isInside
-            ? CanvasContent.ToCanvas(moved, window)
-            : window.worldToLocalMatrix * moved.localToWorldMatrix);
+        _view = viewTransform.rect;
+        _contentArea = default;
+        if (content is not { } contentRect) return;
+        bool isInside = contentRect.IsBelow(viewTransform);
+        _contentArea = CanvasContent.BoundsOf(contentRect.rect, isInside
+            ? CanvasContent.ToCanvas(contentRect, viewTransform)
+            : viewTransform.worldToLocalMatrix * contentRect.localToWorldMatrix);
         for (int axis = 0; axis < 2; axis++)
         {
-            float missing = (_view.size - _area.size).At(axis);
+            float missing = (_view.size - _contentArea.size).At(axis);
             if (missing <= 0) continue;
-            _area.position = _area.position.With(axis, _area.position.At(axis) - missing * moved.pivot.At(axis));
-            _area.size = _area.size.With(axis, _view.size.At(axis));
+            _contentArea.position = _contentArea.position.With(axis, _contentArea.position.At(axis) - missing * contentRect.pivot.At(axis));
+            _contentArea.size = _contentArea.size.With(axis, _view.size.At(axis));
         }
     }
 
-    /// <summary>Returns the offset that makes the content cover the view again after it moves by <paramref name="way"/>.</summary>
-    Vector2 Overshoot(Vector2 way)
+    /// <summary>Returns the offset that makes the content cover the view again after it moves by <paramref name="movement"/>.</summary>
+    Vector2 Overshoot(Vector2 movement)
     {
         if (_movement == ScrollMovement.Unrestricted) return default;
         return new Vector2(
-            _horizontal ? Over(_view.x, _view.xMax, _area.x + way.x, _area.xMax + way.x) : 0,
-            _vertical ? Over(_view.y, _view.yMax, _area.y + way.y, _area.yMax + way.y) : 0);
+            _horizontal ? AxisOvershoot(_view.x, _view.xMax, _contentArea.x + movement.x, _contentArea.xMax + movement.x) : 0,
+            _vertical ? AxisOvershoot(_view.y, _view.yMax, _contentArea.y + movement.y, _contentArea.yMax + movement.y) : 0);
 
-        static float Over(float viewLow, float viewHigh, float low, float high) =>
+        static float AxisOvershoot(float viewLow, float viewHigh, float low, float high) =>
             viewHigh - high > 0.001f ? viewHigh - high
             : viewLow - low < -0.001f ? viewLow - low
             : 0;
@@ -200,47 +201,48 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     float GetNormalized(int axis)
     {
         Measure();
-        float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis);
-        return hidden <= 0.01f ? way > 0 ? 1 : 0 : way / hidden;
+        float hiddenSize = (_contentArea.size - _view.size).At(axis), scrolled = (_view.position - _contentArea.position).At(axis);
+        return hiddenSize <= 0.01f ? scrolled > 0 ? 1 : 0 : scrolled / hiddenSize;
     }
 
     void SetNormalized(int axis, float value)
     {
-        if (content is not { } moved) return;
-        Scroll(moved, axis, value);
-        if (sceneObject.activeInHierarchy && _chosen is null) return;
-        Vector2 chosen = _chosen?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN leaves an axis as it is
-        _chosen = (chosen.With(axis, value), moved.anchoredPosition);
+        if (content is not { } contentRect) return;
+        Scroll(contentRect, axis, value);
+        if (sceneObject.activeInHierarchy && _requested is null) return;
+        Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN leaves an axis as it is
+        _requested = (requested.With(axis, value), contentRect.anchoredPosition);
     }
 
-    void Scroll(RectTransform moved, int axis, float value)
+    void Scroll(RectTransform contentRect, int axis, float value)
     {
-        LayOut(moved);
+        LayOut(contentRect);
         Measure();
-        float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
-        if (!float.IsFinite(way) || Math.Abs(way) < 0.01f) return;
-        moved.anchoredPosition = moved.anchoredPosition.With(axis, moved.anchoredPosition.At(axis) + way);
+        float hiddenSize = (_contentArea.size - _view.size).At(axis);
+        float step = (_view.position - _contentArea.position).At(axis) - value * hiddenSize;
+        if (!float.IsFinite(step) || Math.Abs(step) < 0.01f) return;
+        contentRect.anchoredPosition = contentRect.anchoredPosition.With(axis, contentRect.anchoredPosition.At(axis) + step);
         _velocity = _velocity.With(axis, 0);
         Measure();
-        Tell(moved, notifies: true); // immediately, so that the caller gets a listener's exception
+        PublishPosition(contentRect, notifies: true); // immediately, so that the caller gets a listener's exception
     }
 
     /// <summary>Applies pending layouts, because the content and the view may have been resized in this frame.</summary>
-    static void LayOut(RectTransform moved)
+    static void LayOut(RectTransform contentRect)
     {
-        RectTransform top = moved;
-        while (top.parentOrNull is RectTransform above) top = above;
-        LayoutRebuilder.RebuildMarked(top);
+        RectTransform root = contentRect;
+        while (root.parentOrNull is RectTransform parent) root = parent;
+        LayoutRebuilder.RebuildMarked(root);
     }
 
-    void ShowOn(Scrollbar? bar, int axis)
+    void UpdateScrollbar(Scrollbar? bar, int axis)
     {
         if (bar is null) return;
-        float whole = _area.size.At(axis);
-        bar.size = whole > 0 ? Maths.Clamp01((_view.size.At(axis) - Math.Abs(Overshoot(default).At(axis))) / whole) : 1;
+        float contentSize = _contentArea.size.At(axis);
+        bar.size = contentSize > 0 ? Maths.Clamp01((_view.size.At(axis) - Math.Abs(Overshoot(default).At(axis))) / contentSize) : 1;
         bar.SetValueWithoutNotify(GetNormalized(axis));
     }
 
-    static void Link(Scrollbar? bar, Action<float>? follow) => bar?.onValueChanged?.AddListener(follow);
-    static void Unlink(Scrollbar? bar, Action<float>? follow) => bar?.onValueChanged?.RemoveListener(follow);
+    static void Link(Scrollbar? bar, Action<float>? listener) => bar?.onValueChanged?.AddListener(listener);
+    static void Unlink(Scrollbar? bar, Action<float>? listener) => bar?.onValueChanged?.RemoveListener(listener);
 }

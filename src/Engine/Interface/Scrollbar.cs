@@ -16,8 +16,8 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     [Stored] ScrollEvent? _onValueChanged = new();
 
     /// <summary>Distance from the handle's start to the pointer, as a fraction of the bar.</summary>
-    float _grip;
-    PointerEventData? _holder;
+    float _gripOffset;
+    PointerEventData? _dragPointer;
 
     public ScrollEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -26,9 +26,9 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
     /// <summary>The fraction of the content that is visible, 0 to 1.</summary>
-    public float size { get => _size; set => Show(ref _size, Maths.Clamp01(value)); }
-    public SlideDirection direction { get => _direction; set => Show(ref _direction, value); }
-    public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => Show(ref _handleRect, value); }
+    public float size { get => _size; set => SetAndUpdate(ref _size, Maths.Clamp01(value)); }
+    public SlideDirection direction { get => _direction; set => SetAndUpdate(ref _direction, value); }
+    public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => SetAndUpdate(ref _handleRect, value); }
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 
@@ -36,54 +36,55 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable() || SlideAxis.IsHeldByOther(_holder, eventData) || !TryFind(eventData, out float place)) return;
-        _holder = eventData;
-        float low = _value * (1 - _size);
-        bool isOnHandle = place >= low && place <= low + _size;
-        _grip = isOnHandle ? place - low : _size / 2;
-        if (!isOnHandle) Follow(place);
+        if (!IsInteractable() || SlideAxis.IsHeldByOther(_dragPointer, eventData) || !TryGetPosition(eventData, out float position)) return;
+        _dragPointer = eventData;
+        float handleStart = _value * (1 - _size);
+        bool isOnHandle = position >= handleStart && position <= handleStart + _size;
+        _gripOffset = isOnHandle ? position - handleStart : _size / 2;
+        if (!isOnHandle) MoveHandle(position);
     }
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable() && !SlideAxis.IsHeldByOther(_holder, eventData) && TryFind(eventData, out float place)) Follow(place);
+        if (!IsInteractable() || SlideAxis.IsHeldByOther(_dragPointer, eventData)) return;
+        if (TryGetPosition(eventData, out float position)) MoveHandle(position);
     }
 
     protected override void OnEnable()
     {
         base.OnEnable();
-        Show();
+        UpdateVisuals();
     }
 
-    void IAnimated.OnAnimated() => Show();
+    void IAnimated.OnAnimated() => UpdateVisuals();
 
-    bool TryFind(PointerEventData eventData, out float place) =>
+    bool TryGetPosition(PointerEventData eventData, out float position) =>
         SlideAxis.TryGetPosition(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction,
-            eventData.position, eventData.pressHit.camera, out place);
+            eventData.position, eventData.pressHit.camera, out position);
 
-    void Follow(float place)
+    void MoveHandle(float position)
     {
-        if (_size < 1) value = (place - _grip) / (1 - _size);
+        if (_size < 1) value = (position - _gripOffset) / (1 - _size);
     }
 
-    void Set(float wanted, bool notifies)
+    void Set(float newValue, bool notifies)
     {
-        wanted = Maths.Clamp01(wanted);
-        if (wanted == _value) return;
-        _value = wanted;
-        Show();
-        if (notifies) _onValueChanged?.Invoke(wanted);
+        newValue = Maths.Clamp01(newValue);
+        if (newValue == _value) return;
+        _value = newValue;
+        UpdateVisuals();
+        if (notifies) _onValueChanged?.Invoke(newValue);
     }
 
-    void Show<T>(ref T setting, T wanted)
+    void SetAndUpdate<T>(ref T setting, T newValue)
     {
-        setting = wanted;
-        Show();
+        setting = newValue;
+        UpdateVisuals();
     }
 
-    void Show()
+    void UpdateVisuals()
     {
-        float low = _value * (1 - _size);
-        SlideAxis.Cover(handleRect, _direction, low, low + _size, this);
+        float handleStart = _value * (1 - _size);
+        SlideAxis.Cover(handleRect, _direction, handleStart, handleStart + _size, this);
     }
 }

@@ -40,7 +40,7 @@ public partial class Selectable : InterfaceBehaviour,
     [Stored] StateColors _colors = StateColors.STANDARD;
     [Stored] StateSprites _sprites;
 
-    bool _isOver, _isPressed, _isSelected;
+    bool _isHovered, _isPressed, _isSelected;
 
     /// <summary>Whether the widget itself allows input; see also <see cref="IsInteractable"/>.</summary>
     public bool interactable
@@ -53,24 +53,24 @@ public partial class Selectable : InterfaceBehaviour,
     }
 
     /// <summary>The graphic that shows the state; by default the one on the same object.</summary>
-    public Graphic? face { get => _face == null ? GetComponent<Graphic>() : _face; set => Show(ref _face, value); }
-    public SelectableTransition transition { get => _transition; set => Show(ref _transition, value); }
-    public StateColors colors { get => _colors; set => Show(ref _colors, value); }
-    public StateSprites sprites { get => _sprites; set => Show(ref _sprites, value); }
+    public Graphic? face { get => _face == null ? GetComponent<Graphic>() : _face; set => SetAndShow(ref _face, value); }
+    public SelectableTransition transition { get => _transition; set => SetAndShow(ref _transition, value); }
+    public StateColors colors { get => _colors; set => SetAndShow(ref _colors, value); }
+    public StateSprites sprites { get => _sprites; set => SetAndShow(ref _sprites, value); }
 
     /// <summary>Whether the widget accepts input now: it must be enabled, and the canvas groups above must allow it.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
-    public virtual void OnPointerOver(PointerEventData eventData) => Show(ref _isOver, true);
-    public virtual void OnPointerAway(PointerEventData eventData) => Show(ref _isOver, false);
-    public virtual void OnPointerUp(PointerEventData eventData) => Show(ref _isPressed, false);
-    public virtual void OnSelected() => Show(ref _isSelected, true);
-    public virtual void OnUnselected() => Show(ref _isSelected, false);
+    public virtual void OnPointerOver(PointerEventData eventData) => SetAndShow(ref _isHovered, true);
+    public virtual void OnPointerAway(PointerEventData eventData) => SetAndShow(ref _isHovered, false);
+    public virtual void OnPointerUp(PointerEventData eventData) => SetAndShow(ref _isPressed, false);
+    public virtual void OnSelected() => SetAndShow(ref _isSelected, true);
+    public virtual void OnUnselected() => SetAndShow(ref _isSelected, false);
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
         if (!IsInteractable()) return;
-        Show(ref _isPressed, true); // first, because listeners may disable the widget
+        SetAndShow(ref _isPressed, true); // first, because listeners may disable the widget
         if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
     }
 
@@ -78,7 +78,7 @@ public partial class Selectable : InterfaceBehaviour,
 
     protected override void OnDisable()
     {
-        _isOver = _isPressed = _isSelected = false;
+        _isHovered = _isPressed = _isSelected = false;
         if (_transition == SelectableTransition.Color) TintFade.Start(face, Color.white, 0);
         else if (_transition == SelectableTransition.Sprite && face is Image image) image.shownSprite = null;
     }
@@ -86,25 +86,25 @@ public partial class Selectable : InterfaceBehaviour,
     internal void ShowState(bool isInstant = false)
     {
         if (!isActiveAndEnabled || _transition == SelectableTransition.None || face is not { } target) return;
-        bool isOn = IsInteractable();
+        bool isInteractable = IsInteractable();
         if (_transition == SelectableTransition.Color)
         {
-            Color color = !isOn ? _colors.disabled
+            Color color = !isInteractable ? _colors.disabled
                 : _isPressed ? _colors.pressed
-                : _isOver ? _colors.highlighted
+                : _isHovered ? _colors.highlighted
                 : _isSelected ? _colors.selected
                 : _colors.normal;
             TintFade.Start(target, color, isInstant ? 0 : _colors.fadeSeconds);
         }
         else if (target is Image image)
-            image.shownSprite = !isOn ? _sprites.disabled
+            image.shownSprite = !isInteractable ? _sprites.disabled
                 : _isPressed ? _sprites.pressed
-                : _isOver ? _sprites.highlighted
+                : _isHovered ? _sprites.highlighted
                 : _isSelected ? _sprites.selected
                 : null;
     }
 
-    void Show<T>(ref T setting, T value)
+    void SetAndShow<T>(ref T setting, T value)
     {
         setting = value;
         ShowState();

@@ -21,8 +21,8 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     [Stored] SliderEvent? _onValueChanged = new();
 
     /// <summary>Distance from the handle's position to the pointer, as a fraction of the track.</summary>
-    float _grip;
-    PointerEventData? _holder;
+    float _gripOffset;
+    PointerEventData? _dragPointer;
 
     public SliderEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -48,74 +48,77 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
         }
     }
 
-    public SlideDirection direction { get => _direction; set => Show(ref _direction, value); }
-    public RectTransform? fillRect { get => _fillRect == null ? null : _fillRect; set => Show(ref _fillRect, value); }
-    public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => Show(ref _handleRect, value); }
+    public SlideDirection direction { get => _direction; set => SetAndUpdate(ref _direction, value); }
+    public RectTransform? fillRect { get => _fillRect == null ? null : _fillRect; set => SetAndUpdate(ref _fillRect, value); }
+    public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => SetAndUpdate(ref _handleRect, value); }
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable() || SlideAxis.IsHeldByOther(_holder, eventData)) return;
-        _holder = eventData;
+        if (!IsInteractable() || SlideAxis.IsHeldByOther(_dragPointer, eventData)) return;
+        _dragPointer = eventData;
         Camera? camera = eventData.pressHit.camera;
         bool isOnHandle = handleRect is { } handle && RectTransformUtility.RectangleContainsScreenPoint(handle, eventData.position, camera);
-        _grip = isOnHandle && SlideAxis.TryGetPosition(track, _direction, eventData.position, camera, out float place) ? place - share : 0;
-        if (!isOnHandle) Follow(eventData);
+        _gripOffset = isOnHandle && SlideAxis.TryGetPosition(track, _direction, eventData.position, camera, out float position)
+            ? position - share
+            : 0;
+        if (!isOnHandle) MoveHandle(eventData);
     }
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable() && !SlideAxis.IsHeldByOther(_holder, eventData)) Follow(eventData);
+        if (IsInteractable() && !SlideAxis.IsHeldByOther(_dragPointer, eventData)) MoveHandle(eventData);
     }
 
     protected override void OnEnable()
     {
         base.OnEnable();
-        _value = Allowed(_value);
-        Show();
+        _value = Constrain(_value);
+        UpdateVisuals();
     }
 
-    void IAnimated.OnAnimated() => Show();
+    void IAnimated.OnAnimated() => UpdateVisuals();
 
     /// <summary>The rectangle that the handle or the fill moves in.</summary>
     RectTransform track => (handleRect ?? fillRect)?.parentOrNull as RectTransform ?? rectTransform;
 
-    void Follow(PointerEventData eventData)
+    void MoveHandle(PointerEventData eventData)
     {
-        if (SlideAxis.TryGetPosition(track, _direction, eventData.position, eventData.pressHit.camera, out float place)) share = place - _grip;
+        if (SlideAxis.TryGetPosition(track, _direction, eventData.position, eventData.pressHit.camera, out float position))
+            share = position - _gripOffset;
     }
 
-    float Allowed(float value)
+    float Constrain(float value)
     {
         value = Maths.Clamp(value, _minValue, Math.Max(_minValue, _maxValue));
         return _roundsValue ? MathF.Round(value) : value;
     }
 
-    void Set(float wanted, bool notifies)
+    void Set(float newValue, bool notifies)
     {
-        wanted = Allowed(wanted);
-        if (wanted == _value) return;
-        _value = wanted;
-        Show();
-        if (notifies) _onValueChanged?.Invoke(wanted);
+        newValue = Constrain(newValue);
+        if (newValue == _value) return;
+        _value = newValue;
+        UpdateVisuals();
+        if (notifies) _onValueChanged?.Invoke(newValue);
     }
 
-    void SetRange(ref float end, float wanted)
+    void SetRange(ref float limit, float newValue)
     {
-        end = wanted;
+        limit = newValue;
         Set(_value, notifies: true);
-        Show();
+        UpdateVisuals();
     }
 
-    void Show<T>(ref T setting, T wanted)
+    void SetAndUpdate<T>(ref T setting, T newValue)
     {
-        setting = wanted;
-        Show();
+        setting = newValue;
+        UpdateVisuals();
     }
 
-    void Show()
+    void UpdateVisuals()
     {
         SlideAxis.Cover(fillRect, _direction, 0, share, this);
         SlideAxis.Cover(handleRect, _direction, share, share, this);

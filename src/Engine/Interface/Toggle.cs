@@ -18,8 +18,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
 
-    /// <summary>The group's <see cref="ToggleGroup.turns"/> when this toggle was last chosen; 0 if it is only authored as on.</summary>
-    internal int turn { get; private set; }
+    /// <summary>The <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it is only authored as on.</summary>
+    internal int lastChoice { get; private set; }
 
     public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -70,14 +70,15 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 
     void Set(bool value, bool notifies)
     {
-        bool isNews = _isOn != value;
-        if (value && group is { } choosing)
+        bool isChange = _isOn != value;
+        if (value && group is { } currentGroup)
         {
-            isNews |= !isActiveAndEnabled && turn < choosing.turns; // hidden toggles can be on together, and another was chosen since
-            turn = ++choosing.turns;
+            // Hidden toggles can be on together, and another one was chosen since.
+            isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
+            lastChoice = ++currentGroup.choiceCount;
         }
-        if (!isNews) return;
-        if (!value && isActiveAndEnabled && group is { allowsNone: false } only && only.IsLast(this)) return;
+        if (!isChange) return;
+        if (!value && isActiveAndEnabled && group is { allowsNone: false } strictGroup && strictGroup.IsLast(this)) return;
         _isOn = value;
         ShowMark(FADE_SECONDS);
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);

@@ -12,7 +12,7 @@ public sealed partial class ToggleGroup : Behaviour
     readonly List<Toggle> _members = [];
 
     /// <summary>Counts how often a toggle was chosen, visible or hidden.</summary>
-    internal int turns;
+    internal int choiceCount;
 
     internal void Join(Toggle toggle)
     {
@@ -21,7 +21,7 @@ public sealed partial class ToggleGroup : Behaviour
         // Several toggles may be on, because hidden ones aren't members: only the one chosen last stays on.
         Toggle chosen = toggle;
         foreach (Toggle other in _members)
-            if (other.isOn && other.turn > chosen.turn) chosen = other;
+            if (other.isOn && other.lastChoice > chosen.lastChoice) chosen = other;
         SwitchOthersOff(chosen, notifies: true);
     }
 

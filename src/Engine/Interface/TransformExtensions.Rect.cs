@@ -20,9 +20,9 @@ public static partial class TransformExtensions
     public static void SetPivotInPlace(this RectTransform? rect, Vector2 pivot)
     {
         if (rect == null) throw new NullReferenceException("There is no rect transform");
-        Vector2 way = (pivot - rect.pivot) * rect.rect.size;
+        Vector2 offset = (pivot - rect.pivot) * rect.rect.size;
         Vector3 scale = rect.localScale;
-        Vector3 position = rect.localPosition + rect.localRotation * new Vector3(way.x * scale.x, way.y * scale.y, 0);
+        Vector3 position = rect.localPosition + rect.localRotation * new Vector3(offset.x * scale.x, offset.y * scale.y, 0);
         rect.pivot = pivot;
         rect.localPosition = position;
     }

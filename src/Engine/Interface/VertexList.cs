@@ -79,9 +79,9 @@ public sealed class VertexList
     /// <summary>Takes the vertices in order around the quad.</summary>
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
-        Span<CanvasVertex> corners = AddQuad();
-        (corners[0], corners[1]) = (a, b);
-        (corners[2], corners[3]) = (c, d);
+        Span<CanvasVertex> quad = AddQuad();
+        (quad[0], quad[1]) = (a, b);
+        (quad[2], quad[3]) = (c, d);
     }
 
     /// <summary>Returns four new vertices to be set, in order around the quad.</summary>
@@ -98,9 +98,10 @@ public sealed class VertexList
     }
 
     /// <summary>Replaces the mesh with separate triangles of three vertices each.</summary>
-    public void SetTriangles(ReadOnlySpan<CanvasVertex> corners)
+    public void SetTriangles(ReadOnlySpan<CanvasVertex> newVertices)
     {
         Clear();
-        for (int i = 0; i + 2 < corners.Length; i += 3) AddTriangle(Add(corners[i]), Add(corners[i + 1]), Add(corners[i + 2]));
+        for (int i = 0; i + 2 < newVertices.Length; i += 3)
+            AddTriangle(Add(newVertices[i]), Add(newVertices[i + 1]), Add(newVertices[i + 2]));
     }
 }
