@@ -94,9 +94,9 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     /// <summary>Resets all that the clips have changed to the template's values.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
-        if (template is not Animation still) return;
+        if (template is not Animation templateAnimation) return;
         foreach (AnimationState state in States)
-            foreach (AnimationState other in still.States)
+            foreach (AnimationState other in templateAnimation.States)
                 if (ReferenceEquals(state.clip, other.clip)) state.ResetTo(other);
     }
 
@@ -121,11 +121,11 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
         OrderStates();
     }
 
-    void Remove(Predicate<AnimationState> isMeant)
+    void Remove(Predicate<AnimationState> matches)
     {
         foreach (AnimationState state in States)
-            if (isMeant(state)) state.Stop();
-        _states = Array.FindAll(States, state => !isMeant(state));
+            if (matches(state)) state.Stop();
+        _states = Array.FindAll(States, state => !matches(state));
         _clips = [.. Array.ConvertAll(_states, state => new NamedClip { name = state.name, clip = state.clip })];
     }
 
@@ -159,8 +159,8 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     {
         AnimationState[] states = [.. States];
         for (int i = 1; i < states.Length; i++)
-            for (int to = i; to > 0 && states[to - 1].layer > states[to].layer; to--)
-                (states[to], states[to - 1]) = (states[to - 1], states[to]);
+            for (int index = i; index > 0 && states[index - 1].layer > states[index].layer; index--)
+                (states[index], states[index - 1]) = (states[index - 1], states[index]);
         _states = states;
     }
 

@@ -77,31 +77,31 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     {
         if (events.Length == 0) return;
         if (to < from) (from, to, isReversed) = (length - from, length - to, !isReversed);
-        bool isRing = loops && length > 0;
+        bool isLooping = loops && length > 0;
         double first = from == BEGINNING ? 0 : from;
-        if (isRing) from = Math.Max(from, to - length);
-        for (double round = isRing ? Math.Floor(Math.Max(first, from) / length) * length : 0; round <= to; round += length)
+        if (isLooping) from = Math.Max(from, to - length);
+        for (double round = isLooping ? Math.Floor(Math.Max(first, from) / length) * length : 0; round <= to; round += length)
         {
             for (int i = 0; i < events.Length; i++)
             {
-                ClipEvent call = events[isReversed ? events.Length - 1 - i : i];
-                double time = round + (isReversed ? length - call.time : call.time);
-                if (time > from && time <= to) Call(target, call, player);
+                ClipEvent clipEvent = events[isReversed ? events.Length - 1 - i : i];
+                double time = round + (isReversed ? length - clipEvent.time : clipEvent.time);
+                if (time > from && time <= to) Call(target, clipEvent, player);
             }
-            if (!isRing) return;
+            if (!isLooping) return;
         }
     }
 
-    void Call(SceneObject target, in ClipEvent call, Animation? player)
+    void Call(SceneObject target, in ClipEvent clipEvent, Animation? player)
     {
-        string method = call.method ?? "", text = call.text ?? "";
+        string method = clipEvent.method ?? "", text = clipEvent.text ?? "";
         try
         {
             // Without a text, methods that take no argument come first.
-            bool isHeard = text.Length == 0
+            bool isHandled = text.Length == 0
                 ? target.Notify(method, default, player) || target.Notify(method, text, player)
                 : target.Notify(method, text) || target.Notify(method);
-            if (!isHeard) Warn($"nobody on {target.name} hears of \"{method}\"");
+            if (!isHandled) Warn($"nobody on {target.name} hears of \"{method}\"");
         }
         catch (Exception exception)
         {
@@ -133,7 +133,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         float end = 0;
         foreach (FieldCurve curve in curves)
             if (curve.times is { Length: > 0 } times) end = MathF.Max(end, times[^1]);
-        foreach (ClipEvent call in events) end = MathF.Max(end, call.time);
+        foreach (ClipEvent clipEvent in events) end = MathF.Max(end, clipEvent.time);
         return end;
     }
 }

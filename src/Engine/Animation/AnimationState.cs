@@ -83,10 +83,10 @@ public sealed class AnimationState
         // The first frame shows the start, so the time doesn't advance yet.
         if (!_isFirstFrame) _time += Time.LimitStep(seconds * speed);
         _isFirstFrame = false;
-        (double before, double now) = (_eventTime, _time);
+        (double previousTime, double currentTime) = (_eventTime, _time);
         _eventTime = _time;
         Sample(); // resets both times if the clip switches its own object off
-        clip.CallEvents(_player.sceneObject, before, now, player: _player);
+        clip.CallEvents(_player.sceneObject, previousTime, currentTime, player: _player);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }
 }

@@ -39,7 +39,7 @@ public sealed partial class Animator : Behaviour, IReusable
         get
         {
             var all = new List<AnimatorStateBehaviour>();
-            foreach (AnimatorLayerPlayer layer in Layers) layer.Collect(all);
+            foreach (AnimatorLayerPlayer layer in Layers) layer.CollectBehaviours(all);
             return [.. all];
         }
     }
@@ -76,7 +76,7 @@ public sealed partial class Animator : Behaviour, IReusable
     {
         if (Layers.Length == 0) return;
         foreach (string? other in others)
-            if (_runtimeAnimatorController!.FindParameter(StringToHash(other ?? "")) is >= 0 and int place) _parameters[place] = 0;
+            if (_runtimeAnimatorController!.FindParameter(StringToHash(other ?? "")) is >= 0 and int index) _parameters[index] = 0;
         SetTrigger(name);
     }
 
@@ -87,9 +87,9 @@ public sealed partial class Animator : Behaviour, IReusable
     public bool Awaits(string trigger)
     {
         if (Layers.Length == 0) return false;
-        int place = _runtimeAnimatorController!.FindParameter(StringToHash(trigger));
+        int index = _runtimeAnimatorController!.FindParameter(StringToHash(trigger));
         foreach (AnimatorLayerPlayer layer in _layers!)
-            if (layer.Awaits(place)) return true;
+            if (layer.Awaits(index)) return true;
         return false;
     }
 
@@ -99,15 +99,15 @@ public sealed partial class Animator : Behaviour, IReusable
     /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
-        var still = template as Animator;
-        if (still is not null) speed = still.speed;
+        var templateAnimator = template as Animator;
+        if (templateAnimator is not null) speed = templateAnimator.speed;
         if (_layers is null) return;
         _parameters.Reset();
-        bool isSame = ReferenceEquals(_runtimeAnimatorController, still?._runtimeAnimatorController);
+        bool isSame = ReferenceEquals(_runtimeAnimatorController, templateAnimator?._runtimeAnimatorController);
         for (int i = 0; i < _layers.Length; i++)
         {
             _layers[i].Restart();
-            if (isSame) _layers[i].ResetTo(still!.Layers[i]);
+            if (isSame) _layers[i].ResetTo(templateAnimator!.Layers[i]);
         }
     }
 
@@ -138,13 +138,13 @@ public sealed partial class Animator : Behaviour, IReusable
     internal static bool BeginNew() => s_running.RunNew(static animator => animator.Advance(0)) | Animation.BeginNew();
     internal static void ResetAll() => s_running.Clear();
 
-    internal bool IsMovedBelow(int layer, in ClipTarget target) => IsMoved(0, layer, target);
-    internal bool IsMovedAbove(int layer, in ClipTarget target) => IsMoved(layer + 1, int.MaxValue, target);
+    internal bool IsAnimatedByLowerLayer(int layer, in ClipTarget target) => IsAnimatedByLayers(0, layer, target);
+    internal bool IsAnimatedByHigherLayer(int layer, in ClipTarget target) => IsAnimatedByLayers(layer + 1, int.MaxValue, target);
 
-    bool IsMoved(int firstLayer, int end, in ClipTarget target)
+    bool IsAnimatedByLayers(int firstLayer, int end, in ClipTarget target)
     {
         for (int i = firstLayer; i < Math.Min(end, _layers?.Length ?? 0); i++)
-            if (_layers![i].Moves(target)) return true;
+            if (_layers![i].Animates(target)) return true;
         return false;
     }
 
@@ -154,9 +154,9 @@ public sealed partial class Animator : Behaviour, IReusable
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // a layer may disable the animator
         if (_layers is null) return; // a callback has set another controller
-        float heard = float.PositiveInfinity;
-        foreach (AnimatorLayerPlayer layer in _layers) heard = MathF.Min(heard, layer.handledTrigger);
-        _parameters.ForgetTaken(heard);
+        float handledTrigger = float.PositiveInfinity;
+        foreach (AnimatorLayerPlayer layer in _layers) handledTrigger = MathF.Min(handledTrigger, layer.handledTrigger);
+        _parameters.ForgetTaken(handledTrigger);
     }
 
     AnimatorLayerPlayer[] Layers
@@ -165,45 +165,45 @@ public sealed partial class Animator : Behaviour, IReusable
         {
             if (_layers is not null) return _layers;
             CheckAlive();
-            if (runtimeAnimatorController is not { } machine) return [];
-            machine.Prepare();
-            _parameters = new AnimatorParameters(machine.parameters);
-            _layers = new AnimatorLayerPlayer[machine.layers.Length];
-            for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, machine.layers[i], i, _parameters);
+            if (runtimeAnimatorController is not { } controller) return [];
+            controller.Prepare();
+            _parameters = new AnimatorParameters(controller.parameters);
+            _layers = new AnimatorLayerPlayer[controller.layers.Length];
+            for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, controller.layers[i], i, _parameters);
             return _layers;
         }
     }
 
-    void Play(int state, int layer, float from, string? name)
+    void Play(int hash, int layer, float normalizedTime, string? name)
     {
         AnimatorLayerPlayer[] layers = Layers;
         for (int i = Math.Max(layer, 0); i < (layer < 0 ? layers.Length : Math.Min(layer + 1, layers.Length)); i++)
-            if (layers[i].Play(state, from)) return;
-        _runtimeAnimatorController?.Warn($"there is no state {name ?? state.ToString()} to play");
+            if (layers[i].Play(hash, normalizedTime)) return;
+        _runtimeAnimatorController?.Warn($"there is no state {name ?? hash.ToString()} to play");
     }
 
     void SetTrigger(int id, string? name)
     {
-        if (FindParameter(id, name) is >= 0 and int place) _parameters.SetTrigger(place);
+        if (FindParameter(id, name) is >= 0 and int index) _parameters.SetTrigger(index);
     }
 
     void Set(int id, float value, string? name = null)
     {
-        if (FindParameter(id, name) is >= 0 and int place) _parameters[place] = value;
+        if (FindParameter(id, name) is >= 0 and int index) _parameters[index] = value;
     }
 
     void Damp(int id, float value, float dampTime, float deltaTime, string? name = null)
     {
-        if (FindParameter(id, name) is not (>= 0 and int place)) return;
-        float share = dampTime > 0 ? 1 - MathF.Exp(-deltaTime / dampTime) : 1;
-        _parameters[place] += (value - _parameters[place]) * share;
+        if (FindParameter(id, name) is not (>= 0 and int index)) return;
+        float fraction = dampTime > 0 ? 1 - MathF.Exp(-deltaTime / dampTime) : 1;
+        _parameters[index] += (value - _parameters[index]) * fraction;
     }
 
     int FindParameter(int id, string? name)
     {
         if (Layers.Length == 0) return -1;
-        int place = _runtimeAnimatorController!.FindParameter(id);
-        if (place < 0) _runtimeAnimatorController.Warn($"there is no parameter {name ?? id.ToString()}");
-        return place;
+        int index = _runtimeAnimatorController!.FindParameter(id);
+        if (index < 0) _runtimeAnimatorController.Warn($"there is no parameter {name ?? id.ToString()}");
+        return index;
     }
 }

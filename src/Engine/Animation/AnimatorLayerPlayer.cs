@@ -39,9 +39,9 @@ sealed class AnimatorLayerPlayer
 
     public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_current);
 
-    public void Collect(List<AnimatorStateBehaviour> all)
+    public void CollectBehaviours(List<AnimatorStateBehaviour> all)
     {
-        foreach (AnimatorStateBehaviour[] ofState in _behaviours) all.AddRange(ofState);
+        foreach (AnimatorStateBehaviour[] behaviours in _behaviours) all.AddRange(behaviours);
     }
 
     /// <summary>Resets the layer to its first state, without calling any behaviours.</summary>
@@ -84,19 +84,19 @@ sealed class AnimatorLayerPlayer
         if (float.IsNaN(from) && isRunning) return true;
         var requested = new StatePlayback { state = state, time = Time.Limit(from) };
         if (_isStepping) _requested = requested;
-        else Jump(requested);
+        else JumpTo(requested);
         return true;
     }
 
-    void Jump(in StatePlayback requested)
+    void JumpTo(in StatePlayback requested)
     {
         ClearTriggersToCurrent(float.MaxValue);
-        StatePlayback old = _current, other = _next;
+        StatePlayback old = _current, oldNext = _next;
         (_current, _next) = (requested, StatePlayback.NONE);
         if (!_hasBegun) return;
         _hasBegun = false;
-        Notify(old, Notice.Exit);
-        if (other.state >= 0) Notify(other, Notice.Exit);
+        Notify(old, StateCallback.Exit);
+        if (oldNext.state >= 0) Notify(oldNext, StateCallback.Exit);
     }
 
     public void Advance(float seconds)
@@ -111,7 +111,7 @@ sealed class AnimatorLayerPlayer
         {
             _isStepping = _isApplying = false;
         }
-        if (_requested is { } requested) Jump(requested);
+        if (_requested is { } requested) JumpTo(requested);
         _requested = null;
     }
 
@@ -120,7 +120,7 @@ sealed class AnimatorLayerPlayer
         if (!_hasBegun)
         {
             _hasBegun = true;
-            Notify(_current, Notice.Enter);
+            Notify(_current, StateCallback.Enter);
         }
         AdvanceState(ref _current, seconds);
         if (_next.state >= 0) AdvanceTransition(seconds);
@@ -131,8 +131,8 @@ sealed class AnimatorLayerPlayer
         StatePlayback current = _current, next = _next, ended = _ended;
         _ended = StatePlayback.NONE;
         if (!_animator.sceneObject.isActive) Restart();
-        Notify(current, Notice.Update);
-        if (next.state >= 0) Notify(next, Notice.Update);
+        Notify(current, StateCallback.Update);
+        if (next.state >= 0) Notify(next, StateCallback.Update);
         if (ended.state >= 0) CallEvents(ended);
         CallEvents(current);
         if (next.state >= 0) CallEvents(next);
@@ -155,7 +155,8 @@ sealed class AnimatorLayerPlayer
     /// Those without triggers are taken in authored order.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
-        other.ToldAt(_parameters) is var trigger && trigger < float.MaxValue && transition.ToldAt(_parameters) < trigger;
+        other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
+        && transition.GetLatestTrigger(_parameters) < trigger;
 
     bool CanTake(AnimatorTransition transition) =>
         transition.target >= 0 && transition.IsDue(_current.previousTime, _current.time, Loops(_current.state))
@@ -169,26 +170,27 @@ sealed class AnimatorLayerPlayer
     void ClearTriggersToCurrent(float trigger)
     {
         foreach (AnimatorTransition transition in _layer.fromAny)
-            if (transition.target == _current.state && transition.Holds(_parameters, _handledTrigger) && transition.ToldAt(_parameters) <= trigger)
+            if (transition.target == _current.state && transition.Holds(_parameters, _handledTrigger)
+                && transition.GetLatestTrigger(_parameters) <= trigger)
                 transition.TakeTriggers(_parameters, _isStepping);
     }
 
     void StartTransition(AnimatorTransition transition)
     {
-        float trigger = transition.ToldAt(_parameters);
+        float trigger = transition.GetLatestTrigger(_parameters);
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);
         double end = transition.FindEnd(_current.previousTime, _current.time, Loops(_current.state));
-        float rest = (float)(_current.time - end) * Length(_current.state); // seconds of this frame that belong to the next state
-        var next = new StatePlayback { state = transition.target, time = rest / Length(transition.target) };
+        float remaining = (float)(_current.time - end) * Length(_current.state); // seconds of this frame that belong to the next state
+        var next = new StatePlayback { state = transition.target, time = remaining / Length(transition.target) };
         next.Begin();
         if (transition.duration > 0)
         {
             (_next, _weight, _duration) = (next, 0, transition.duration);
             _mix.Begin(Binding(_current.state), Binding(next.state), _index > 0 ? this : null);
-            Notify(next, Notice.Enter);
-            if (rest > 0 && _next.state >= 0) Blend(rest);
+            Notify(next, StateCallback.Enter);
+            if (remaining > 0 && _next.state >= 0) Blend(remaining);
             return;
         }
         if (!_current.isFirstFrame) // a state that is left in its first frame is never shown
@@ -199,8 +201,8 @@ sealed class AnimatorLayerPlayer
         }
         StatePlayback old = _current;
         _current = next;
-        Notify(old, Notice.Exit);
-        Notify(next, Notice.Enter);
+        Notify(old, StateCallback.Exit);
+        Notify(next, StateCallback.Enter);
     }
 
     void AdvanceTransition(float seconds)
@@ -218,7 +220,7 @@ sealed class AnimatorLayerPlayer
         Apply();
         StatePlayback old = _ended = _current;
         (_current, _next) = (_next, StatePlayback.NONE);
-        Notify(old, Notice.Exit);
+        Notify(old, StateCallback.Exit);
     }
 
     void AdvanceState(ref StatePlayback playback, float seconds)
@@ -243,7 +245,8 @@ sealed class AnimatorLayerPlayer
         _isApplying = false;
     }
 
-    float ClipTime(in StatePlayback playback, AnimationClip clip) => clip.Wrap((IsReversed(playback) ? 1 - playback.time : playback.time) * clip.length);
+    float ClipTime(in StatePlayback playback, AnimationClip clip) =>
+        clip.Wrap((IsReversed(playback) ? 1 - playback.time : playback.time) * clip.length);
 
     /// <summary>Whether the state plays its clip from the end to the beginning.</summary>
     bool IsReversed(in StatePlayback playback) => _layer.states[playback.state].speed < 0;
@@ -252,16 +255,16 @@ sealed class AnimatorLayerPlayer
         ? _bindings[state] ??= new ClipBinding(clip, _animator.sceneObject) { layer = this }
         : _emptyBinding ??= new ClipBinding(new AnimationClip(), _animator.sceneObject);
 
-    public bool IsMovedBelow(in ClipTarget target) => _animator.IsMovedBelow(_index, target);
-    public bool IsMovedAbove(in ClipTarget target) => _animator.IsMovedAbove(_index, target);
+    public bool IsAnimatedByLowerLayer(in ClipTarget target) => _animator.IsAnimatedByLowerLayer(_index, target);
+    public bool IsAnimatedByHigherLayer(in ClipTarget target) => _animator.IsAnimatedByHigherLayer(_index, target);
 
-    public bool Moves(in ClipTarget target) => Moves(_current.state, target) || _next.state >= 0 && Moves(_next.state, target);
+    public bool Animates(in ClipTarget target) => Animates(_current.state, target) || _next.state >= 0 && Animates(_next.state, target);
 
-    bool Moves(int state, in ClipTarget target)
+    bool Animates(int state, in ClipTarget target)
     {
         if (state >= _layer.states.Length) return false; // the layer has no states
-        foreach (ref readonly ClipTarget moved in Binding(state).targets)
-            if (moved.IsSameAs(target)) return true;
+        foreach (ref readonly ClipTarget animated in Binding(state).targets)
+            if (animated.IsSameAs(target)) return true;
         return false;
     }
 
@@ -284,14 +287,14 @@ sealed class AnimatorLayerPlayer
         return new AnimatorStateInfo(state, MathF.Abs(state.LengthAt(_parameters)), playback.time);
     }
 
-    void Notify(in StatePlayback playback, Notice notice)
+    void Notify(in StatePlayback playback, StateCallback callback)
     {
         foreach (AnimatorStateBehaviour behaviour in _behaviours[playback.state])
         {
             try
             {
-                if (notice == Notice.Enter) behaviour.OnEnter(_animator, Info(playback), _index);
-                else if (notice == Notice.Update) behaviour.OnUpdate(_animator, Info(playback), _index);
+                if (callback == StateCallback.Enter) behaviour.OnEnter(_animator, Info(playback), _index);
+                else if (callback == StateCallback.Update) behaviour.OnUpdate(_animator, Info(playback), _index);
                 else behaviour.OnExit(_animator, Info(playback), _index);
             }
             catch (Exception exception)
@@ -301,7 +304,7 @@ sealed class AnimatorLayerPlayer
         }
     }
 
-    enum Notice { Enter, Update, Exit }
+    enum StateCallback { Enter, Update, Exit }
 
     /// <summary>A state that is playing. Its times are normalized: 1 is the length of its clip.</summary>
     struct StatePlayback

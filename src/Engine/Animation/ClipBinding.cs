@@ -18,7 +18,7 @@ sealed class ClipBinding
     public readonly float[] values;
     /// <summary>
     /// Decides which of several clips may switch an object or component on and off: the greatest wins.
-    /// Consists of the turn of the timeline's director and the clip's index in the timeline; 0 for clips outside timelines.
+    /// Consists of the priority of the timeline's director and the clip's index in the timeline; 0 for clips outside timelines.
     /// Null once the clip has ended, or while its timeline is only evaluated: then it blocks no other clip, and none blocks it.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
@@ -37,7 +37,7 @@ sealed class ClipBinding
     int _firstOther;
     uint _familyStamp;
     int _piece;
-    bool _isBound, _hasAngles;
+    bool _isBound, _hasEulerAngles;
 
     public ClipBinding(AnimationClip clip, SceneObject root)
     {
@@ -60,7 +60,7 @@ sealed class ClipBinding
     public void Evaluate(float time)
     {
         _pieces.Evaluate(time, values, ref _piece);
-        if (!_hasAngles) return;
+        if (!_hasEulerAngles) return;
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
             if (target.isEuler) target.SetRotation(values, Quaternion.Euler(ClipTarget.Vector(values, target.offset)));
     }
@@ -80,7 +80,7 @@ sealed class ClipBinding
         foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
         Write();
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
-            if (target.isOfMaterial) ((Renderer)target.component).ClearProperty(target.property); // back to each material's own value
+            if (target.isMaterialProperty) ((Renderer)target.component).ClearProperty(target.property); // back to each material's own value
     }
 
     /// <param name="isTaken">Marks targets to skip, as another clip writes them.</param>
@@ -106,9 +106,10 @@ sealed class ClipBinding
     /// </summary>
     bool MaySwitch(in ClipTarget target)
     {
-        if (layer?.IsMovedAbove(target) == true) return false;
+        if (layer?.IsAnimatedByHigherLayer(target) == true) return false;
         Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
-        if (last.binding?.priority is { } other && priority is { } own && other.CompareTo(own) > 0 && last.frame >= Time.frameCount - 1) return false;
+        if (last.binding?.priority is { } lastPriority && priority is { } ownPriority
+            && lastPriority.CompareTo(ownPriority) > 0 && last.frame >= Time.frameCount - 1) return false;
         (last.binding, last.frame) = (this, Time.frameCount);
         return true;
     }
@@ -136,7 +137,7 @@ sealed class ClipBinding
         }
         _targets = [.. found];
         Array.Sort(Array.ConvertAll(_targets, t => (t.isPose ? 0 : 1L << 62) + (order[t.component] << 32) + t.offset), _targets);
-        _hasAngles = found.Exists(target => target.isEuler);
+        _hasEulerAngles = found.Exists(target => target.isEuler);
 
         var poses = new List<ClipPose>();
         for (int i = 0, end = 0; i < _firstOther; i = end)
@@ -151,34 +152,35 @@ sealed class ClipBinding
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
-        if (_root.rawTransform.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
-        if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, offset, 1));
-        if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component)
-            return Miss($"\"{path}\" has no {type}");
+        if (_root.rawTransform.Find(path) is not { } transform) return WarnAndSkip($"there is no \"{path}\" to move");
+        if (type == "Engine.SceneObject" && field == "active")
+            return CheckCount(new ClipTarget(ClipTargetKind.Active, transform, offset, 1));
+        if (TypeTable.Find(type) is not { } componentType || transform.GetComponent(componentType.Type) is not { } component)
+            return WarnAndSkip($"\"{path}\" has no {type}");
 
         if (component is Transform)
         {
-            if (field == "localPosition") return Fit(new ClipTarget(ClipTargetKind.Position, component, offset, 3));
-            if (field == "localScale") return Fit(new ClipTarget(ClipTargetKind.Scale, component, offset, 3));
-            if (field == ROTATION) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, offset, 4));
-            if (field == EULER_ANGLES) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, offset, 3) { isEuler = true });
+            if (field == "localPosition") return CheckCount(new ClipTarget(ClipTargetKind.Position, component, offset, 3));
+            if (field == "localScale") return CheckCount(new ClipTarget(ClipTargetKind.Scale, component, offset, 3));
+            if (field == ROTATION) return CheckCount(new ClipTarget(ClipTargetKind.Rotation, component, offset, 4));
+            if (field == EULER_ANGLES) return CheckCount(new ClipTarget(ClipTargetKind.Rotation, component, offset, 3) { isEuler = true });
         }
-        if (field == "enabled") return Fit(new ClipTarget(ClipTargetKind.Enabled, component, offset, 1));
+        if (field == "enabled") return CheckCount(new ClipTarget(ClipTargetKind.Enabled, component, offset, 1));
         if (component is Renderer && field.StartsWith(MATERIAL, StringComparison.Ordinal))
         {
             int property = ShaderProperties.IdOf(field[MATERIAL.Length..]);
-            return Fit(count == 1
+            return CheckCount(count == 1
                 ? new ClipTarget(ClipTargetKind.MaterialNumber, component, offset, 1) { property = property }
                 : new ClipTarget(ClipTargetKind.MaterialVector, component, offset, 4) { property = property });
         }
         if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored)
-            return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
-        return Fit(new ClipTarget(ClipTargetKind.Field, component, offset, stored.NumberCount) { field = stored });
+            return WarnAndSkip($"{type} of \"{path}\" has no {field} that consists of numbers");
+        return CheckCount(new ClipTarget(ClipTargetKind.Field, component, offset, stored.NumberCount) { field = stored });
 
-        ClipTarget? Fit(ClipTarget target) =>
-            target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");
+        ClipTarget? CheckCount(ClipTarget target) =>
+            target.count == count ? target : WarnAndSkip($"{path}:{field} has {target.count} numbers, not {count}");
 
-        ClipTarget? Miss(string fault)
+        ClipTarget? WarnAndSkip(string fault)
         {
             clip.Warn(fault);
             return null;

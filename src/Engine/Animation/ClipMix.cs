@@ -101,5 +101,5 @@ sealed class ClipMix
         for (int i = 0; i < old.Length; i++) _isInLowerLayer[i] = !_isTaken[i] && IsInLowerLayer(old[i]);
     }
 
-    bool IsInLowerLayer(in ClipTarget target) => _layer is not null && _layer.IsMovedBelow(target);
+    bool IsInLowerLayer(in ClipTarget target) => _layer is not null && _layer.IsAnimatedByLowerLayer(target);
 }

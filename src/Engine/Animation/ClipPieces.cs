@@ -37,7 +37,7 @@ sealed class ClipPieces
         var times = new SortedSet<float> { 0 };
         for (int i = 0; i < curves.Length; i++)
         {
-            counts[i] = Check(clip, curves[i]);
+            counts[i] = CountNumbers(clip, curves[i]);
             bool isVector = counts[i] > 2;
             offsets[i] = isVector ? width = (width + 3) & ~3 : width;
             width += isVector ? (counts[i] + 3) & ~3 : counts[i];
@@ -62,11 +62,11 @@ sealed class ClipPieces
 
     /// <summary>Cuts a part out of another clip's pieces.</summary>
     /// <param name="returnTime">Seconds in which all values return linearly to those at the beginning; 0 if they don't.</param>
-    public ClipPieces(ClipPieces whole, float from, float to, float returnTime)
+    public ClipPieces(ClipPieces original, float from, float to, float returnTime)
     {
-        (offsets, counts, width, _rotations) = (whole.offsets, whole.counts, whole.width, whole._rotations);
+        (offsets, counts, width, _rotations) = (original.offsets, original.counts, original.width, original._rotations);
         var times = new List<float> { 0 };
-        foreach (float time in whole._times)
+        foreach (float time in original._times)
             if (time > from && time < to) times.Add(time - from);
         if (to > from) times.Add(to - from);
         if (returnTime > 0) times.Add(to - from + returnTime);
@@ -77,15 +77,15 @@ sealed class ClipPieces
         for (int piece = 0; piece < end; piece++)
         {
             // Searches at the middle of the piece, because rounding may put its start just before the source piece.
-            int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2);
-            float span = source + 1 < whole._times.Length ? whole._times[source + 1] - whole._times[source] : 1;
-            float start = (from + _times[piece] - whole._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;
-            for (int i = 0; i < width; i++) this[piece, i] = whole[source, i].Part(start, fraction);
+            int source = original.Find(from + (_times[piece] + _times[piece + 1]) / 2);
+            float span = source + 1 < original._times.Length ? original._times[source + 1] - original._times[source] : 1;
+            float start = (from + _times[piece] - original._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;
+            for (int i = 0; i < width; i++) this[piece, i] = original[source, i].Part(start, fraction);
         }
         Span<float> first = new float[width], last = new float[width];
-        int at = 0;
-        whole.Evaluate(from, first, ref at);
-        whole.Evaluate(to, last, ref at);
+        int lastPiece = 0;
+        original.Evaluate(from, first, ref lastPiece);
+        original.Evaluate(to, last, ref lastPiece);
         foreach (int offset in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
                 for (int i = offset; i < offset + 4; i++) first[i] = -first[i]; // takes the shorter rotation, as TakeShorterRotations does
@@ -131,22 +131,22 @@ sealed class ClipPieces
     {
         get
         {
-            int at = piece * width * 4 + number;
-            return new Cubic(_rows[at], _rows[at + width], _rows[at + width * 2], _rows[at + width * 3]);
+            int index = piece * width * 4 + number;
+            return new Cubic(_rows[index], _rows[index + width], _rows[index + width * 2], _rows[index + width * 3]);
         }
         set
         {
-            int at = piece * width * 4 + number;
-            (_rows[at], _rows[at + width], _rows[at + width * 2], _rows[at + width * 3]) = value;
+            int index = piece * width * 4 + number;
+            (_rows[index], _rows[index + width], _rows[index + width * 2], _rows[index + width * 3]) = value;
         }
     }
 
-    static int Check(AnimationClip clip, in FieldCurve curve)
+    static int CountNumbers(AnimationClip clip, in FieldCurve curve)
     {
         float[] times = curve.times ?? [], values = curve.values ?? [];
-        bool isRight = times.Length > 0 && values.Length > 0 && values.Length % times.Length == 0 && times[0] >= 0;
-        for (int i = 1; i < times.Length; i++) isRight &= times[i] > times[i - 1];
-        if (isRight) return values.Length / times.Length;
+        bool isValid = times.Length > 0 && values.Length > 0 && values.Length % times.Length == 0 && times[0] >= 0;
+        for (int i = 1; i < times.Length; i++) isValid &= times[i] > times[i - 1];
+        if (isValid) return values.Length / times.Length;
         clip.Warn($"the curve of {curve.path}:{curve.field} has {times.Length} times for {values.Length} values, or they are out of order");
         return 0;
     }
@@ -183,13 +183,14 @@ sealed class ClipPieces
                 this[piece, offset] = new Cubic(values[Math.Max(key, 0) * count + number], 0, 0, 0);
                 continue;
             }
-            float span = times[key + 1] - times[key], from = values[key * count + number], change = values[(key + 1) * count + number] - from;
+            float span = times[key + 1] - times[key];
+            float from = values[key * count + number], change = values[(key + 1) * count + number] - from;
             // The slopes at both ends, multiplied by the duration of the span.
             bool isSmooth = curve.shape == CurveShape.Smooth;
             float start = isSmooth ? Slope(key) * span : ChangeBetween(key, key + 1);
             float end = isSmooth ? Slope(key + 1) * span : -ChangeBetween(key + 1, key);
-            var whole = new Cubic(from, start, 3 * change - 2 * start - end, start + end - 2 * change);
-            this[piece, offset] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
+            var cubic = new Cubic(from, start, 3 * change - 2 * start - end, start + end - 2 * change);
+            this[piece, offset] = cubic.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
         // The slope of the line through both neighbours. A loop that ends where it began is smooth there, too.
@@ -198,7 +199,8 @@ sealed class ClipPieces
             if (!isClosed && (key == 0 || key == last)) return 0;
             int end = key == 0 ? last : key, start = key == last ? 0 : key; // the spans before and after the key start at end - 1 and start
             if (IsConstant(end - 1) || IsConstant(start)) return 0;
-            float change = ChangeBetween(start, start + 1) * (key == last ? roundFactor : 1) - ChangeBetween(end, end - 1) * (key == 0 ? roundFactor : 1);
+            float change = ChangeBetween(start, start + 1) * (key == last ? roundFactor : 1)
+                - ChangeBetween(end, end - 1) * (key == 0 ? roundFactor : 1);
             return change / (times[start + 1] - times[start] + times[end] - times[end - 1]);
         }
 

@@ -18,7 +18,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
     public int property { get; init; }
     public bool isEuler { get; init; }
     public bool isPose => kind <= ClipTargetKind.Scale;
-    public bool isOfMaterial => kind is ClipTargetKind.MaterialNumber or ClipTargetKind.MaterialVector;
+    public bool isMaterialProperty => kind is ClipTargetKind.MaterialNumber or ClipTargetKind.MaterialVector;
     public bool isSwitch => kind is ClipTargetKind.Active or ClipTargetKind.Enabled;
 
     public static Vector3 Vector(ReadOnlySpan<float> values, int offset) => MemoryMarshal.Cast<float, Vector3>(values.Slice(offset, 3))[0];
@@ -42,9 +42,9 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
         if (kind == ClipTargetKind.Rotation)
         {
             Quaternion start = Rotation(from, 0), end = Rotation(values, offset), difference = Quaternion.Inverse(start) * end;
-            float side = Quaternion.Dot(lastDifference, difference) < 0 ? -1 : 1;
-            lastDifference = new Quaternion(difference.native * side);
-            SetRotation(values, new Quaternion(start.native * (1 - weight) + end.native * (side * weight)).normalized);
+            float sign = Quaternion.Dot(lastDifference, difference) < 0 ? -1 : 1;
+            lastDifference = new Quaternion(difference.native * sign);
+            SetRotation(values, new Quaternion(start.native * (1 - weight) + end.native * (sign * weight)).normalized);
         }
         else
             for (int i = 0; i < count; i++) values[offset + i] = from[i] + (values[offset + i] - from[i]) * weight;
@@ -68,8 +68,8 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
                 component.owner.SetActive(values[offset] >= 0.5f);
                 return false;
             case ClipTargetKind.Enabled:
-                bool isOn = values[offset] >= 0.5f;
-                if (isOn != component.isEnabledSelf) component.isEnabledSelf = isOn;
+                bool isEnabled = values[offset] >= 0.5f;
+                if (isEnabled != component.isEnabledSelf) component.isEnabledSelf = isEnabled;
                 return false;
             case ClipTargetKind.MaterialNumber:
                 ((Renderer)component).SetProperty(property, values[offset]);
@@ -86,27 +86,27 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
     /// <summary>Reads the object's current value into the row.</summary>
     public void Read(Span<float> values)
     {
-        Span<float> here = values[offset..];
+        Span<float> numbers = values[offset..];
         switch (kind)
         {
-            case ClipTargetKind.Position: Put(here, ((Transform)component).localPosition); break;
-            case ClipTargetKind.Scale: Put(here, ((Transform)component).localScale); break;
+            case ClipTargetKind.Position: SetVector(numbers, ((Transform)component).localPosition); break;
+            case ClipTargetKind.Scale: SetVector(numbers, ((Transform)component).localScale); break;
             case ClipTargetKind.Rotation: SetRotation(values, ((Transform)component).localRotation); break;
-            case ClipTargetKind.Active: here[0] = component.owner.activeSelf ? 1 : 0; break;
-            case ClipTargetKind.Enabled: here[0] = component.isEnabledSelf ? 1 : 0; break;
-            case ClipTargetKind.MaterialNumber: here[0] = ((Renderer)component).GetProperty(property).value.x; break;
+            case ClipTargetKind.Active: numbers[0] = component.owner.activeSelf ? 1 : 0; break;
+            case ClipTargetKind.Enabled: numbers[0] = component.isEnabledSelf ? 1 : 0; break;
+            case ClipTargetKind.MaterialNumber: numbers[0] = ((Renderer)component).GetProperty(property).value.x; break;
             case ClipTargetKind.MaterialVector:
                 Vector4 value = ((Renderer)component).GetProperty(property).value;
-                (here[0], here[1]) = (value.x, value.y);
-                (here[2], here[3]) = (value.z, value.w);
+                (numbers[0], numbers[1]) = (value.x, value.y);
+                (numbers[2], numbers[3]) = (value.z, value.w);
                 break;
             default:
-                for (int i = 0; i < count; i++) here[i] = field!.GetNumber(component, i);
+                for (int i = 0; i < count; i++) numbers[i] = field!.GetNumber(component, i);
                 break;
         }
     }
 
-    static void Put(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
+    static void SetVector(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
 }
 
 /// <summary>A clip's values for one transform. Writing them together is three times as fast as one by one.</summary>

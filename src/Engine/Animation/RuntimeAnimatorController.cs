@@ -37,9 +37,9 @@ public sealed partial class RuntimeAnimatorController : Object
             foreach (AnimatorState state in layer.states)
             {
                 state.hash = NameHash.Of(state.name);
-                if (state.speedParameter is not { Length: > 0 } pace) continue;
-                state.pace = FindParameter(NameHash.Of(pace));
-                if (state.pace < 0) Warn($"there is no parameter \"{pace}\"");
+                if (state.speedParameter is not { Length: > 0 } speedParameter) continue;
+                state.speedParameterIndex = FindParameter(NameHash.Of(speedParameter));
+                if (state.speedParameterIndex < 0) Warn($"there is no parameter \"{speedParameter}\"");
             }
             Prepare(layer, layer.fromAny);
             foreach (AnimatorState state in layer.states) Prepare(layer, state.transitions);
@@ -54,9 +54,9 @@ public sealed partial class RuntimeAnimatorController : Object
             if (transition.target < 0) Warn($"there is no state \"{transition.to}\" in {layer.name} to go to");
             foreach (AnimatorCondition condition in transition.conditions)
             {
-                condition.place = FindParameter(NameHash.Of(condition.parameter));
-                if (condition.place < 0) Warn($"there is no parameter \"{condition.parameter}\"");
-                else condition.isTrigger = parameters[condition.place].kind == AnimatorParameterKind.Trigger;
+                condition.parameterIndex = FindParameter(NameHash.Of(condition.parameter));
+                if (condition.parameterIndex < 0) Warn($"there is no parameter \"{condition.parameter}\"");
+                else condition.isTrigger = parameters[condition.parameterIndex].kind == AnimatorParameterKind.Trigger;
             }
         }
     }
@@ -117,13 +117,13 @@ public sealed partial class AnimatorState
     public AnimatorTransition[] transitions = [];
     public AnimatorStateBehaviour[] behaviours = [];
 
-    internal int hash, pace = -1;
+    internal int hash, speedParameterIndex = -1;
 
     /// <summary>In seconds; negative while the speed parameter is. A state without a clip takes one second.</summary>
     internal float LengthAt(AnimatorParameters parameters)
     {
         if (clip == null) return 1;
-        float factor = pace < 0 ? 1 : parameters[pace];
+        float factor = speedParameterIndex < 0 ? 1 : parameters[speedParameterIndex];
         return MathF.CopySign(clip.length / MathF.Max(MathF.Abs(speed * factor), 1e-6f), factor);
     }
 }
@@ -144,27 +144,27 @@ public sealed partial class AnimatorTransition
 
     internal int target;
 
-    /// <param name="heard">See <see cref="AnimatorParameters.IsSet"/>.</param>
-    internal bool Holds(AnimatorParameters parameters, float heard)
+    /// <param name="handledTrigger">See <see cref="AnimatorParameters.IsSet"/>.</param>
+    internal bool Holds(AnimatorParameters parameters, float handledTrigger)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (!condition.Holds(parameters, heard)) return false;
+            if (!condition.Holds(parameters, handledTrigger)) return false;
         return true;
     }
 
     internal bool Needs(int parameter)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (condition.place == parameter) return true;
+            if (condition.parameterIndex == parameter) return true;
         return false;
     }
 
     /// <summary>Number of the latest trigger among the conditions; <see cref="float.MaxValue"/> if no trigger is set.</summary>
-    internal float ToldAt(AnimatorParameters parameters)
+    internal float GetLatestTrigger(AnimatorParameters parameters)
     {
         float latest = 0;
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) latest = MathF.Max(latest, parameters.TriggerNumber(condition.place));
+            if (condition.isTrigger) latest = MathF.Max(latest, parameters.TriggerNumber(condition.parameterIndex));
         return latest > 0 ? latest : float.MaxValue;
     }
 
@@ -172,18 +172,18 @@ public sealed partial class AnimatorTransition
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) parameters.Take(condition.place, holdsForOthers: isStep);
+            if (condition.isTrigger) parameters.Take(condition.parameterIndex, holdsForOthers: isStep);
     }
 
     /// <summary>Whether the clip has reached the exit time.</summary>
-    internal bool IsDue(double before, double now, bool isRing) =>
-        exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
+    internal bool IsDue(double previousTime, double time, bool loops) =>
+        exit < 0 || time >= exit && (!loops || previousTime < exit || Math.Floor(time - exit) > Math.Floor(previousTime - exit));
 
-    /// <summary>Normalized time at which the state ends: the exit time if it was passed in this frame, otherwise <c>now</c>.</summary>
-    internal double FindEnd(double before, double now, bool isRing)
+    /// <summary>Normalized time when the state ends: the exit time if this frame passed it, otherwise <paramref name="time"/>.</summary>
+    internal double FindEnd(double previousTime, double time, bool loops)
     {
-        double place = isRing && before >= exit ? exit + Math.Floor(before - exit) + 1 : exit;
-        return exit >= 0 && place > before && place < now ? place : now;
+        double end = loops && previousTime >= exit ? exit + Math.Floor(previousTime - exit) + 1 : exit;
+        return exit >= 0 && end > previousTime && end < time ? end : time;
     }
 
     double exit => exitTime >= 0 ? exitTime : conditions.Length == 0 ? 1 : -1;
@@ -198,21 +198,21 @@ public sealed partial class AnimatorCondition
     public AnimatorComparison comparison;
     public float value;
 
-    internal int place;
+    internal int parameterIndex;
     internal bool isTrigger;
 
-    internal bool Holds(AnimatorParameters parameters, float heard)
+    internal bool Holds(AnimatorParameters parameters, float handledTrigger)
     {
-        if (place < 0) return false;
-        float now = !isTrigger ? parameters[place] : parameters.IsSet(place, heard) ? 1 : 0;
+        if (parameterIndex < 0) return false;
+        float current = !isTrigger ? parameters[parameterIndex] : parameters.IsSet(parameterIndex, handledTrigger) ? 1 : 0;
         return comparison switch
         {
-            AnimatorComparison.IsSet => now != 0,
-            AnimatorComparison.IsNotSet => now == 0,
-            AnimatorComparison.IsAbove => now > value,
-            AnimatorComparison.IsBelow => now < value,
-            AnimatorComparison.Equals => now == value,
-            _ => now != value,
+            AnimatorComparison.IsSet => current != 0,
+            AnimatorComparison.IsNotSet => current == 0,
+            AnimatorComparison.IsAbove => current > value,
+            AnimatorComparison.IsBelow => current < value,
+            AnimatorComparison.Equals => current == value,
+            _ => current != value,
         };
     }
 }

@@ -133,6 +133,6 @@ public sealed partial class Brain : Behaviour
     readonly record struct Choice(
         object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Progress, PlayableDirector? Director)
     {
-        public (int, long) Priority => Director?.turn ?? default;
+        public (int, long) Priority => Director?.priority ?? default;
     }
 }

@@ -29,7 +29,7 @@ public sealed partial class CameraTrack : TimelineTrack
             for (int i = 0; i < playable.inputCount; i++)
             {
                 Playable clip = playable.GetInput(i);
-                if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
+                if (!clip.isPlaying || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
                 (before, camera, progress) = (camera, seen, clip.fadeIn);
             }
             brain.Choose(this, camera, before, progress, playable.graph.director);

@@ -11,13 +11,13 @@ public sealed partial class AnimationTrack : TimelineTrack
 
     protected internal override void PutBack(Object bound, Object template)
     {
-        if (RootOf(bound) is not { } root || RootOf(template) is not { } first) return;
+        if (RootOf(bound) is not { } root || RootOf(template) is not { } templateRoot) return;
         foreach (TimelineClip clip in clips)
         {
             if (clip.asset is not AnimationTrackClip { clip: { isDestroyed: false } played }) continue;
             var binding = new ClipBinding(played, root.sceneObject);
             binding.Refresh();
-            binding.ResetTo(new ClipBinding(played, first.sceneObject));
+            binding.ResetTo(new ClipBinding(played, templateRoot.sceneObject));
         }
     }
 
@@ -43,25 +43,25 @@ public sealed partial class AnimationTrackClip : PlayableAsset
 
         protected internal override void OnPlay(in Playable playable)
         {
-            double before = playable.graph.timeBefore - playable.start;
-            _time = before < 0 ? AnimationClip.BEGINNING : Math.Min(before, playable.time);
+            double previousTime = playable.graph.previousTime - playable.start;
+            _time = previousTime < 0 ? AnimationClip.BEGINNING : Math.Min(previousTime, playable.time);
         }
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
             if (Find(playable, bound) is not { } root) return;
-            double before = playable.time >= _time ? _time
-                : playable.graph.timeBefore >= 0 ? playable.time
+            double previousTime = playable.time >= _time ? _time
+                : playable.graph.previousTime >= 0 ? playable.time
                 : played.loops && played.Wrap(_time) == 0 ? 0 // a loop ended exactly with the timeline, and has called the events at 0
                 : AnimationClip.BEGINNING;
             _time = playable.time;
-            Show(playable, bound, _binding!);
-            played.CallEvents(root.sceneObject, before, _time);
+            Apply(playable, bound, _binding!);
+            played.CallEvents(root.sceneObject, previousTime, _time);
         }
 
         internal override void ApplySkipped(in Playable playable, Object? bound)
         {
-            if (Find(playable, bound) is not null) Show(_binding!, playable.time);
+            if (Find(playable, bound) is not null) Apply(_binding!, playable.time);
             OnPause(playable);
         }
 
@@ -76,11 +76,11 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             Transform? root = AnimationTrack.RootOf(bound);
             if (root is null) return null;
             if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
-            _binding!.priority = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.index) : null;
+            _binding!.priority = playable.graph.IsPlaying() ? (playable.graph.director!.priority, playable.index) : null;
             return root;
         }
 
-        void Show(in Playable playable, Object? bound, ClipBinding binding)
+        void Apply(in Playable playable, Object? bound, ClipBinding binding)
         {
             if (playable.fadeOut > 0)
             {
@@ -90,10 +90,11 @@ public sealed partial class AnimationTrackClip : PlayableAsset
                     next.MixWith(binding).WriteLast(binding.clip.Wrap(_time));
                 return;
             }
-            float share = playable.fadeIn;
-            if (share < 1 && playable.previous is Player { _binding: { } other } old && ReferenceEquals(old._root, _root))
-                MixWith(other).Apply(other.clip.Wrap(old._time), binding.clip.Wrap(_time), share);
-            else Show(binding, _time);
+            float weight = playable.fadeIn;
+            if (weight < 1 && playable.previous is Player { _binding: { } previousBinding } previous
+                && ReferenceEquals(previous._root, _root))
+                MixWith(previousBinding).Apply(previousBinding.clip.Wrap(previous._time), binding.clip.Wrap(_time), weight);
+            else Apply(binding, _time);
         }
 
         ClipMix MixWith(ClipBinding other)
@@ -102,7 +103,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             return _mix;
         }
 
-        static void Show(ClipBinding binding, double time)
+        static void Apply(ClipBinding binding, double time)
         {
             binding.Refresh();
             binding.Evaluate(binding.clip.Wrap(time));

@@ -17,7 +17,9 @@ public readonly struct Playable
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
     /// <summary>Progress of the clip from 0 to 1; always 1 for a track or a clip without duration.</summary>
-    public float share => _clip >= 0 && _graph.clips[_clip] is { inverseDuration: > 0 } clip ? (float)(clip.time * clip.inverseDuration) : 1;
+    public float progress => _clip >= 0 && _graph.clips[_clip] is { inverseDuration: > 0 } clip
+        ? (float)(clip.time * clip.inverseDuration)
+        : 1;
 
     /// <summary>Index among all clips of the timeline; -1 for a track.</summary>
     internal int index => _clip;
@@ -25,13 +27,13 @@ public readonly struct Playable
     internal TimelineTrack track => _graph.tracks[_track].asset;
 
     /// <summary>The object that the track is bound to.</summary>
-    public Object? bound => _graph.tracks[_track].Bound;
+    public Object? bound => _graph.tracks[_track].boundIfAlive;
 
     /// <summary>Start time of the clip in the timeline, in seconds.</summary>
     public double start => _clip < 0 ? 0 : _graph.clips[_clip].start;
 
     /// <summary>Whether the clip is playing.</summary>
-    public bool isOn => _clip < 0 || _graph.clips[_clip].isOn;
+    public bool isPlaying => _clip < 0 || _graph.clips[_clip].isPlaying;
 
     /// <summary>Weight of the clip while it overlaps with the previous one, from 0 to 1; otherwise 1.</summary>
     public float fadeIn => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? Maths.Clamp01((float)clip.time / clip.fadeIn) : 1;
@@ -41,14 +43,16 @@ public readonly struct Playable
         : 0;
 
     /// <summary>Number of clips of a track.</summary>
-    public int inputCount => _clip < 0 ? _graph.tracks[_track].count : 0;
-    public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].first + index);
+    public int inputCount => _clip < 0 ? _graph.tracks[_track].clipCount : 0;
+    public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].firstClip + index);
 
     /// <summary>Behaviour of the clip that overlaps with the beginning of this one.</summary>
-    internal ClipBehaviour? previous => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? _graph.clips[clip.previous].behaviour : null;
+    internal ClipBehaviour? previous =>
+        _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? _graph.clips[clip.previous].behaviour : null;
 
     /// <summary>Behaviour of the clip that overlaps with the end of this one.</summary>
-    internal ClipBehaviour? next => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? _graph.clips[clip.next].behaviour : null;
+    internal ClipBehaviour? next =>
+        _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? _graph.clips[clip.next].behaviour : null;
 
     public ClipBehaviour? behaviour => _clip < 0 ? _graph.tracks[_track].mixer : _graph.clips[_clip].behaviour;
 }
@@ -71,7 +75,7 @@ public readonly struct PlayableGraph
     /// <summary>Current time in the timeline, in seconds.</summary>
     public double time => _graph?.time ?? 0;
     /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
-    public double timeBefore => _graph?.timeBefore ?? 0;
+    public double previousTime => _graph?.previousTime ?? 0;
 
     /// <summary>Sets the speed of this graph only: 1 is normal, negative values play backwards.</summary>
     public void SetSpeed(double speed)

@@ -15,8 +15,8 @@ public sealed partial class PlayableDirector
     /// <param name="key">A track.</param>
     public Object? GetGenericBinding(Object? key)
     {
-        int place = FindBinding(key);
-        return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
+        int index = FindBinding(key);
+        return index >= 0 && _bindings[index].bound is { isDestroyed: false } bound ? bound : null;
     }
 
     /// <summary>Whether the track has a binding, even if it is bound to null.</summary>
@@ -32,12 +32,12 @@ public sealed partial class PlayableDirector
 
     public void ClearGenericBinding(Object? key)
     {
-        if (FindBinding(key) is >= 0 and int place) _bindings.RemoveAt(place);
+        if (FindBinding(key) is >= 0 and int index) _bindings.RemoveAt(index);
         _graph?.Rebind();
     }
 
     public Object? GetReferenceValue(PropertyName id) =>
-        _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
+        _references.Find(value => value.HasId(id)).value is { isDestroyed: false } found ? found : null;
 
     public void SetReferenceValue(PropertyName id, Object? value)
     {
@@ -45,18 +45,18 @@ public sealed partial class PlayableDirector
         _references.Add(new ExposedValue { id = id.id, value = value });
     }
 
-    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
+    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.HasId(id));
 
     /// <summary>
     /// Resets all that the timeline has changed to the template's values, except on objects outside the copy, which a script has bound.
     /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
-        if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;
+        if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector templateDirector) return;
         foreach (TimelineTrack track in timeline.tracks)
-            if (track != null && GetGenericBinding(track) is { } bound && still.GetGenericBinding(track) is { } first
+            if (track != null && GetGenericBinding(track) is { } bound && templateDirector.GetGenericBinding(track) is { } templateBound
                 && AnimationTrack.RootOf(bound)?.IsChildOf(copy) == true)
-                track.PutBack(bound, first);
+                track.PutBack(bound, templateBound);
     }
 
     int FindBinding(Object? key) =>
@@ -80,6 +80,6 @@ public sealed partial class PlayableDirector
         public int id;
         public Object? value;
 
-        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name)) == other.id;
+        public readonly bool HasId(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name)) == other.id;
     }
 }

@@ -3,8 +3,8 @@ namespace Engine.Playables;
 // If several directors animate the same value, the one that started or resumed last wins.
 public sealed partial class PlayableDirector
 {
-    static long s_lastPlace;
-    static bool s_hasChanged;
+    static long s_lastPosition;
+    static bool s_hasOrderChanged;
 
     /// <summary>
     /// Whether the next call of Play or Resume counts as a start: nothing has played yet, or the time was set since the last call
@@ -12,45 +12,45 @@ public sealed partial class PlayableDirector
     /// </summary>
     bool _isBeginning = true;
     /// <summary>Position in the order of all directors. A director that starts moves to the end.</summary>
-    long _place;
+    long _position;
 
     /// <summary>
     /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest wins,
     /// also over directors that hold their last values. Those that resume in the same frame keep their order.
     /// </summary>
-    internal (int, long) turn { get; private set; }
+    internal (int, long) priority { get; private set; }
 
     /// <summary>Moves the director to the end of the order, unless it just continues to play.</summary>
-    void ComeLast()
+    void MoveToEnd()
     {
         if (state == PlayState.Playing && !_isBeginning) return;
-        if (_isBeginning || !_graph!.hasStepped) _place = ++s_lastPlace;
-        turn = (Time.frameCount, _place);
-        s_hasChanged = true;
+        if (_isBeginning || !_graph!.hasStepped) _position = ++s_lastPosition;
+        priority = (Time.frameCount, _position);
+        s_hasOrderChanged = true;
     }
 
     /// <summary>Updates all enabled directors for one frame.</summary>
     internal new static void AdvanceAll()
     {
-        PutInOrder();
+        SortIfChanged();
         s_running.Run(static director => director.Advance());
         // Directors that were started during this update begin now, after all others have written their values.
         s_running.Run(static director =>
         {
-            if (director._graph is { hasStepped: false }) director.PlayOn(0);
+            if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);
         });
         // If any director has started, resumed or ended, all apply their values again in the new order. Otherwise, where one timeline
         // follows another, objects could be visible for one frame with values from neither.
-        if (PutInOrder()) s_running.Run(static director => director.PlayOn(0));
+        if (SortIfChanged()) s_running.Run(static director => director.AdvanceIfPlaying(0));
     }
 
     /// <summary>Sorts the directors by priority. Returns false if none has started, resumed or ended since the last call.</summary>
-    static bool PutInOrder()
+    static bool SortIfChanged()
     {
-        if (!s_hasChanged) return false;
-        s_hasChanged = false;
-        s_running.Sort(static (one, other) => one.turn.CompareTo(other.turn));
-        s_running.Run(static director => director._place = ++s_lastPlace);
+        if (!s_hasOrderChanged) return false;
+        s_hasOrderChanged = false;
+        s_running.Sort(static (one, other) => one.priority.CompareTo(other.priority));
+        s_running.Run(static director => director._position = ++s_lastPosition);
         return true;
     }
 }

@@ -26,7 +26,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
 
     TimelineGraph? _graph;
     double _time;
-    bool _isSet, _isEvaluationDue;
+    bool _isTimeSet, _isEvaluationDue;
 
     /// <summary>Called when playback starts or resumes.</summary>
     public event Action<PlayableDirector>? played;
@@ -55,7 +55,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double time
     {
         get => _time;
-        set => (_time, _isSet, _isBeginning) = (Time.Limit(value), true, true);
+        set => (_time, _isTimeSet, _isBeginning) = (Time.Limit(value), true, true);
     }
 
     /// <summary>Whether the timeline continues while the game's clock is stopped.</summary>
@@ -80,14 +80,14 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         CheckAlive();
         if (!isActiveAndEnabled || playableAsset is null) return;
         // A time that was just set is kept, even if it is the end.
-        if (_graph is null || isDone && !_isSet)
+        if (_graph is null || isDone && !_isTimeSet)
         {
-            if (!_isSet) _time = initialTime;
+            if (!_isTimeSet) _time = initialTime;
             _graph?.End();
             Build();
             state = PlayState.Paused;
         }
-        GoOn();
+        StartPlaying();
     }
 
     public void Pause()
@@ -101,12 +101,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     /// <summary>Resumes playback after a pause. With <see cref="DirectorWrapMode.Hold"/>, a timeline at its end stays there.</summary>
     public void Resume()
     {
-        if (_graph is not null && isActiveAndEnabled) GoOn();
+        if (_graph is not null && isActiveAndEnabled) StartPlaying();
     }
 
-    void GoOn()
+    void StartPlaying()
     {
-        ComeLast();
+        MoveToEnd();
         _isBeginning = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
@@ -118,9 +118,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         if (_graph is not { } graph) return;
         _graph = null;
-        s_hasChanged = true;
+        s_hasOrderChanged = true;
         state = PlayState.Paused;
-        (_time, _isSet, _isBeginning) = (initialTime, false, true);
+        (_time, _isTimeSet, _isBeginning) = (initialTime, false, true);
         graph.End();
         stopped?.Invoke(this);
     }
@@ -130,9 +130,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public void Evaluate(bool isJump = true)
     {
         CheckAlive();
-        _isEvaluationDue = _isSet = false;
+        _isEvaluationDue = _isTimeSet = false;
         if (_graph is null) Build();
-        if (!_graph!.hasStepped) ComeLast();
+        if (!_graph!.hasStepped) MoveToEnd();
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
@@ -149,7 +149,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
 
     protected override void OnEnable()
     {
-        ForgetLateSkip();
+        ResetUnusedTime();
         base.OnEnable();
     }
 
@@ -164,50 +164,52 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;
-        if (PlayOn(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return; // a director that plays has just applied its values
+        // A director that plays has just applied its values.
+        if (AdvanceIfPlaying(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return;
         if (isDue) Evaluate();
-        else ForgetLateSkip();
+        else ResetUnusedTime();
     }
 
     /// <summary>Advances the timeline if it is playing. Returns false if it is paused or only updated manually.</summary>
-    bool PlayOn(double seconds)
+    bool AdvanceIfPlaying(double seconds)
     {
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
         Advance(seconds);
         // Animators that the timeline has enabled in this step start now. The timeline is applied again, as it has priority over them.
-        if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.hasStepped) _graph.Step(_graph.time, isJump: false);
+        if (Animator.BeginNew() && state == PlayState.Playing && !_isTimeSet && _graph!.hasStepped) _graph.Step(_graph.time, isJump: false);
         return true;
     }
 
     /// <summary>Resets a time that was set to skip a timeline that was already over: it isn't meant for the next playback.</summary>
-    void ForgetLateSkip()
+    void ResetUnusedTime()
     {
-        if (_isSet && _graph is null && playableAsset is not null && isDone) (_time, _isSet) = (initialTime, false);
+        if (_isTimeSet && _graph is null && playableAsset is not null && isDone) (_time, _isTimeSet) = (initialTime, false);
     }
 
     void Advance(double seconds)
     {
         TimelineGraph graph = _graph!;
         // The first step shows the start, so the time doesn't advance yet.
-        double now = _time + (graph.hasStepped ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
-        bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
-        bool isJump = _isSet || !graph.hasStepped || graph.speed < 0;
-        _isSet = false;
-        if (isRing && !isJump)
+        double newTime = _time + (graph.hasStepped ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
+        bool isOver = graph.speed < 0 ? newTime <= 0 : newTime >= end;
+        bool isLooping = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
+        bool isJump = _isTimeSet || !graph.hasStepped || graph.speed < 0;
+        _isTimeSet = false;
+        if (isLooping && !isJump)
         {
             // Evaluates exactly the end first, so that all clips run in every round.
             graph.Step(_time = end, isJump);
-            if (ReferenceEquals(graph, _graph) && !_isSet) // a callback may have set the time
+            if (ReferenceEquals(graph, _graph) && !_isTimeSet) // a callback may have set the time
             {
                 _time = 0;
                 graph.StartNextRound();
             }
-            if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
+            if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isTimeSet) return;
         }
-        _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
+        _time = isLooping ? newTime - Math.Floor(newTime / end) * end : Math.Clamp(newTime, 0, end);
         graph.Step(_time, isJump);
         // A callback may have stopped or paused the director, or set its time.
-        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
+        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isTimeSet) return;
         if (isOver && extrapolationMode == DirectorWrapMode.None) Stop();
     }
 

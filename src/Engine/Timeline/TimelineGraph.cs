@@ -33,17 +33,20 @@ sealed class TimelineGraph
         TimelineTrack[] authored = Array.FindAll(timeline?.tracks ?? [], track => track != null);
         tracks = new Track[authored.Length];
         int count = 0;
-        for (int i = 0; i < tracks.Length; count += tracks[i++].count)
-            tracks[i] = new Track { asset = authored[i], authored = Sort(authored[i].clips), first = count, count = authored[i].clips.Length };
+        for (int i = 0; i < tracks.Length; count += tracks[i++].clipCount)
+        {
+            TimelineClip[] sorted = Sort(authored[i].clips);
+            tracks[i] = new Track { asset = authored[i], authored = sorted, firstClip = count, clipCount = sorted.Length };
+        }
         clips = new Clip[count];
         _playing = new int[count];
-        for (int i = 0; i < tracks.Length; i++) Fill(i);
+        for (int i = 0; i < tracks.Length; i++) CreateClips(i);
         Rebind();
     }
 
     public double time { get; private set; }
     /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
-    public double timeBefore { get; private set; } = -1;
+    public double previousTime { get; private set; } = -1;
     public double speed { get; set; } = 1;
     public bool isEnded { get; private set; }
     public bool hasStepped { get; private set; }
@@ -56,9 +59,9 @@ sealed class TimelineGraph
     /// <param name="isJump">Whether the time was set: skipped clips don't run, but animations leave their last values.</param>
     public void Step(double newTime, bool isJump)
     {
-        (timeBefore, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
+        (previousTime, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
         _isStepping = true;
-        if (newTime < timeBefore || newTime >= _nextChange)
+        if (newTime < previousTime || newTime >= _nextChange)
         {
             UpdatePlaying(isJump);
             if (isJump) ApplySkippedClips();
@@ -91,11 +94,11 @@ sealed class TimelineGraph
                 clip.time = now - clip.start;
                 _playing[_playingCount++] = i;
             }
-            else if (clip.isOn) Finish(i, now >= clip.end);
-            else if (clip.isPaused || !isJump && clip.start > timeBefore && now >= clip.end)
+            else if (clip.isPlaying) Finish(i, now >= clip.end);
+            else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
                 // A slow frame has skipped the whole clip, or the first step after a pause has skipped the rest of it.
-                clip.time = Math.Max(timeBefore - clip.start, 0);
+                clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
             }
@@ -109,12 +112,12 @@ sealed class TimelineGraph
     /// </summary>
     void ApplySkippedClips()
     {
-        bool isBack = time < timeBefore;
-        (double from, double to) = isBack ? (time, timeBefore) : (timeBefore, time);
+        bool isBackwards = time < previousTime;
+        (double from, double to) = isBackwards ? (time, previousTime) : (previousTime, time);
         for (int i = FindNext(-1); i >= 0 && !isEnded; i = FindNext(i))
         {
-            if (clips[i].isOn) continue;
-            clips[i].time = isBack ? 0 : clips[i].end - clips[i].start;
+            if (clips[i].isPlaying) continue;
+            clips[i].time = isBackwards ? 0 : clips[i].end - clips[i].start;
             Call(Phase.ApplySkipped, i);
         }
 
@@ -123,13 +126,13 @@ sealed class TimelineGraph
             int next = -1;
             for (int i = 0; i < clips.Length; i++)
             {
-                bool isPassed = isBack ? clips[i].start > from && clips[i].start <= to : clips[i].end > from && clips[i].end <= to;
+                bool isPassed = isBackwards ? clips[i].start > from && clips[i].start <= to : clips[i].end > from && clips[i].end <= to;
                 if (isPassed && (last < 0 || IsBefore(last, i)) && (next < 0 || IsBefore(i, next))) next = i;
             }
             return next;
         }
 
-        bool IsBefore(int one, int other) => isBack
+        bool IsBefore(int one, int other) => isBackwards
             ? (clips[one].start, one).CompareTo((clips[other].start, other)) > 0
             : (clips[one].end, one).CompareTo((clips[other].end, other)) < 0;
     }
@@ -145,7 +148,7 @@ sealed class TimelineGraph
             _isPauseDue = true;
             return;
         }
-        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused |= clip.isOn;
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused |= clip.isPlaying;
         Pause(after: double.NegativeInfinity);
     }
 
@@ -161,7 +164,7 @@ sealed class TimelineGraph
     {
         _nextChange = 0;
         for (int i = 0; i < clips.Length && !isEnded; i++)
-            if (clips[i].isOn && clips[i].start > after) Call(Phase.Pause, i);
+            if (clips[i].isPlaying && clips[i].start > after) Call(Phase.Pause, i);
     }
 
     public void End()
@@ -184,26 +187,26 @@ sealed class TimelineGraph
         return clips;
     }
 
-    void Fill(int track)
+    void CreateClips(int trackIndex)
     {
-        ref Track own = ref tracks[track];
-        for (int i = 0; i < own.count; i++)
+        ref Track track = ref tracks[trackIndex];
+        for (int i = 0; i < track.clipCount; i++)
         {
-            TimelineClip authored = own.authored[i];
-            ref Clip clip = ref clips[own.first + i];
-            (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
+            TimelineClip authored = track.authored[i];
+            ref Clip clip = ref clips[track.firstClip + i];
+            (clip.track, clip.start, clip.end) = (trackIndex, authored.start, authored.end);
             clip.inverseDuration = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
-            int before = own.first + i - 1;
-            while (before >= own.first && clips[before].end <= clip.start) before--;
+            int previous = track.firstClip + i - 1;
+            while (previous >= track.firstClip && clips[previous].end <= clip.start) previous--;
             // A clip that ends before the previous one, such as a wave during a long walk, only interrupts it.
-            if (before >= own.first && clip.end >= clips[before].end)
+            if (previous >= track.firstClip && clip.end >= clips[previous].end)
             {
-                clips[before].fadeOut = clip.fadeIn = (float)(clips[before].end - clip.start);
-                (clips[before].next, clip.previous) = (own.first + i, before);
+                clips[previous].fadeOut = clip.fadeIn = (float)(clips[previous].end - clip.start);
+                (clips[previous].next, clip.previous) = (track.firstClip + i, previous);
             }
-            Call(Phase.Create, own.first + i);
+            Call(Phase.Create, track.firstClip + i);
         }
-        Call(Phase.Create, ~track);
+        Call(Phase.Create, ~trackIndex);
     }
 
     /// <summary>Calls the clip a last time, at its end, or at its beginning if the timeline has moved backwards.</summary>
@@ -225,10 +228,10 @@ sealed class TimelineGraph
                     for (; i < _playingCount && !isEnded; i++)
                     {
                         ref readonly Clip clip = ref clips[_playing[i]];
-                        clip.behaviour?.Process(new Playable(this, clip.track, _playing[i]), tracks[clip.track].Bound);
+                        clip.behaviour?.Process(new Playable(this, clip.track, _playing[i]), tracks[clip.track].boundIfAlive);
                     }
                 for (; i < _playingCount && !isEnded; i++)
-                    if (phase != Phase.Play || !clips[_playing[i]].isOn) CallClip(phase, _playing[i]);
+                    if (phase != Phase.Play || !clips[_playing[i]].isPlaying) CallClip(phase, _playing[i]);
             }
             catch (Exception exception)
             {
@@ -239,13 +242,13 @@ sealed class TimelineGraph
     }
 
     /// <summary>Calls a clip or a mixer. Its exceptions are logged, and the others continue.</summary>
-    /// <param name="at">Index of a clip, or the complement of a track's index.</param>
-    void Call(Phase phase, int at)
+    /// <param name="index">Index of a clip, or the complement of a track's index.</param>
+    void Call(Phase phase, int index)
     {
         try
         {
-            if (at < 0) CallMixer(phase, ~at);
-            else CallClip(phase, at);
+            if (index < 0) CallMixer(phase, ~index);
+            else CallClip(phase, index);
         }
         catch (Exception exception)
         {
@@ -253,41 +256,41 @@ sealed class TimelineGraph
         }
     }
 
-    void CallClip(Phase phase, int at)
+    void CallClip(Phase phase, int index)
     {
-        ref Clip clip = ref clips[at];
+        ref Clip clip = ref clips[index];
         if (phase == Phase.Create)
         {
-            PlayableAsset? asset = tracks[clip.track].authored[at - tracks[clip.track].first].asset;
+            PlayableAsset? asset = tracks[clip.track].authored[index - tracks[clip.track].firstClip].asset;
             if (asset != null) clip.behaviour = asset.CreateBehaviour(new PlayableGraph(this));
             _prepares |= clip.behaviour?.prepares == true;
             return;
         }
-        if (phase == Phase.Play) (clip.isOn, clip.isPaused) = (true, false);
+        if (phase == Phase.Play) (clip.isPlaying, clip.isPaused) = (true, false);
         else if (phase == Phase.Pause)
         {
-            clip.isOn = false;
+            clip.isPlaying = false;
             tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier, as scripts may bind it while it plays
         }
         if (clip.behaviour is not { } behaviour) return;
-        var playable = new Playable(this, clip.track, at);
+        var playable = new Playable(this, clip.track, index);
         switch (phase)
         {
             case Phase.Play: behaviour.OnPlay(playable); break;
             case Phase.Pause: behaviour.OnPause(playable); break;
             case Phase.Prepare: behaviour.Prepare(playable); break;
-            case Phase.Process: behaviour.Process(playable, tracks[clip.track].Bound); break;
-            case Phase.ApplySkipped: behaviour.ApplySkipped(playable, tracks[clip.track].Bound); break;
+            case Phase.Process: behaviour.Process(playable, tracks[clip.track].boundIfAlive); break;
+            case Phase.ApplySkipped: behaviour.ApplySkipped(playable, tracks[clip.track].boundIfAlive); break;
             case Phase.End: behaviour.OnEnd(); break;
             case Phase.Destroy: behaviour.OnDestroyed(); break;
         }
     }
 
-    void CallMixer(Phase phase, int at)
+    void CallMixer(Phase phase, int index)
     {
-        ref Track track = ref tracks[at];
+        ref Track track = ref tracks[index];
         if (phase == Phase.Create) track.mixer = track.asset.CreateMixer(new PlayableGraph(this));
-        else if (phase == Phase.Process) track.mixer?.Process(new Playable(this, at, -1), track.Bound);
+        else if (phase == Phase.Process) track.mixer?.Process(new Playable(this, index, -1), track.boundIfAlive);
         else if (phase == Phase.End) track.mixer?.OnEnd();
         else if (phase == Phase.Destroy) track.mixer?.OnDestroyed();
     }
@@ -300,11 +303,11 @@ sealed class TimelineGraph
         /// <summary>Sorted by start time.</summary>
         public TimelineClip[] authored;
         /// <summary>Index of the track's first clip among all clips, and how many clips it has.</summary>
-        public int first, count;
+        public int firstClip, clipCount;
         public ClipBehaviour? mixer;
         public Object? bound;
 
-        public readonly Object? Bound => bound == null ? null : bound;
+        public readonly Object? boundIfAlive => bound == null ? null : bound;
     }
 
     public struct Clip
@@ -318,7 +321,7 @@ sealed class TimelineGraph
         /// <summary>Indices of these two clips; only set if they overlap.</summary>
         public int previous, next;
         public ClipBehaviour? behaviour;
-        public bool isOn;
+        public bool isPlaying;
         /// <summary>Whether the director was paused while the clip was playing.</summary>
         public bool isPaused;
         /// <summary>Seconds since the beginning of the clip.</summary>

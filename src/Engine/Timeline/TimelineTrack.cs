@@ -45,8 +45,9 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     /// </summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {
-        if (target is not { } kind || kind.IsInstanceOfType(bound) || bound is null && director.HasBinding(this)) return;
-        Warn(director, $"the track \"{title}\" needs a {kind.Name}, " + (bound is null ? "but nothing is bound to it" : $"not a {bound.GetType().Name}"));
+        if (target is not { } type || type.IsInstanceOfType(bound) || bound is null && director.HasBinding(this)) return;
+        string found = bound is null ? "but nothing is bound to it" : $"not a {bound.GetType().Name}";
+        Warn(director, $"the track \"{title}\" needs a {type.Name}, {found}");
     }
 
     /// <summary>Logs each fault only once.</summary>

@@ -21,7 +21,7 @@ public sealed partial class LogTrack : TimelineTrack
         protected internal override void Process(in Playable playable, Object? bound)
         {
             for (int i = 0; i < playable.inputCount; i++)
-                if (playable.GetInput(i) is { isOn: true } input) LogClip.s_lines.Add($"{i}:{input.fadeIn - input.fadeOut}");
+                if (playable.GetInput(i) is { isPlaying: true } input) LogClip.s_lines.Add($"{i}:{input.fadeIn - input.fadeOut}");
         }
     }
 }

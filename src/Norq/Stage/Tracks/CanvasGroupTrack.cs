@@ -38,7 +38,7 @@ public sealed class CanvasGroupTrackBehaviour(CanvasGroupTrackClip clip) : ClipB
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not CanvasGroup group) return;
-        float alpha = Maths.Clamp01(clip.durations.Evaluate(playable.share)) * (clip.endAlpha - clip.beginAlpha) + clip.beginAlpha;
+        float alpha = Maths.Clamp01(clip.durations.Evaluate(playable.progress)) * (clip.endAlpha - clip.beginAlpha) + clip.beginAlpha;
         group.alpha = alpha < LEAST_ALPHA ? 0 : alpha;
         if (_first is null) (_first, _blocksRaycasts) = (group, group.blocksRaycasts);
     }

@@ -15,7 +15,7 @@ public abstract class CrossingBehaviour : ClipBehaviour
     public bool Crosses(in Playable track, double start)
     {
         double time = track.time;
-        bool isAnew = track.graph.timeBefore < 0 && start > 0;
+        bool isAnew = track.graph.previousTime < 0 && start > 0;
         bool crosses = time >= start && (isAnew || _lastTime < start) || time < _lastTime && time == start;
         _lastTime = time;
         return crosses;

@@ -83,7 +83,7 @@ public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : C
             _end = clip.EndRect.Or(_begin);
             _hasBegun = true;
         }
-        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
+        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.progress));
         rect.sizeDelta = Vector2.Lerp(_begin.sizeDelta, _end.sizeDelta, progress);
         rect.anchorMax = Vector2.Lerp(_begin.anchorMax, _end.anchorMax, progress);
         rect.anchorMin = Vector2.Lerp(_begin.anchorMin, _end.anchorMin, progress);

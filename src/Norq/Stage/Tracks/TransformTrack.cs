@@ -81,7 +81,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
             }
             _hasBegun = true;
         }
-        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
+        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.progress));
         transform.localScale = Vector3.Lerp(_start.localScale, _end.localScale, progress);
         transform.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, progress);
         transform.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, progress);
