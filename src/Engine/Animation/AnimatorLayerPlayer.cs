@@ -163,7 +163,7 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears triggers that lead to the current state. They stay set while it plays, to start it again if it ends by itself.
+    /// Clears triggers that lead to the current state. They stay set while it plays, to start it again if it ends automatically.
     /// When another transition ends it they have to be cleared, or they would lead straight back.
     /// </summary>
     /// <param name="trigger">Number of the trigger that ends the state. Triggers that were set later stay set.</param>

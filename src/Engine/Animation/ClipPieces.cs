@@ -152,7 +152,7 @@ sealed class ClipPieces
     }
 
     /// <summary>
-    /// Changes the signs of keys so that each rotation takes the shorter way to the next one. A quaternion and its negative are
+    /// Changes the signs of keys so that each rotation takes the shorter arc to the next one. A quaternion and its negative are
     /// the same rotation, but interpolation from one to the other would make a full turn.
     /// </summary>
     /// <param name="isNegated">Whether the last key now has the opposite sign of the first.</param>
