@@ -101,7 +101,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
             bool isHandled = text.Length == 0
                 ? target.Notify(method, default, player) || target.Notify(method, text, player)
                 : target.Notify(method, text) || target.Notify(method);
-            if (!isHandled) Warn($"nobody on {target.name} hears of \"{method}\"");
+            if (!isHandled) Warn($"an event calls \"{method}\", but no component of {target.name} has such a method");
         }
         catch (Exception exception)
         {

@@ -179,7 +179,7 @@ public sealed partial class Animator : Behaviour, IReusable
         AnimatorLayerPlayer[] layers = Layers;
         for (int i = Math.Max(layer, 0); i < (layer < 0 ? layers.Length : Math.Min(layer + 1, layers.Length)); i++)
             if (layers[i].Play(hash, normalizedTime)) return;
-        _runtimeAnimatorController?.Warn($"there is no state {name ?? hash.ToString()} to play");
+        _runtimeAnimatorController?.Warn($"there is no state {Describe(name, hash)}");
     }
 
     void SetTrigger(int id, string? name)
@@ -199,11 +199,13 @@ public sealed partial class Animator : Behaviour, IReusable
         _parameters[index] += (value - _parameters[index]) * fraction;
     }
 
+    static string Describe(string? name, int hash) => name is null ? $"with the hash {hash}" : $"\"{name}\"";
+
     int FindParameter(int id, string? name)
     {
         if (Layers.Length == 0) return -1;
         int index = _runtimeAnimatorController!.FindParameter(id);
-        if (index < 0) _runtimeAnimatorController.Warn($"there is no parameter {name ?? id.ToString()}");
+        if (index < 0) _runtimeAnimatorController.Warn($"there is no parameter {Describe(name, id)}");
         return index;
     }
 }

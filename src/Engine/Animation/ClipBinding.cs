@@ -152,11 +152,11 @@ sealed class ClipBinding
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
-        if (_root.rawTransform.Find(path) is not { } transform) return WarnAndSkip($"there is no \"{path}\" to move");
+        if (_root.rawTransform.Find(path) is not { } transform) return WarnAndSkip($"there is no object \"{path}\" to animate");
         if (type == "Engine.SceneObject" && field == "active")
             return CheckCount(new ClipTarget(ClipTargetKind.Active, transform, offset, 1));
         if (TypeTable.Find(type) is not { } componentType || transform.GetComponent(componentType.Type) is not { } component)
-            return WarnAndSkip($"\"{path}\" has no {type}");
+            return WarnAndSkip($"{Owner()} has no component {type}");
 
         if (component is Transform)
         {
@@ -174,11 +174,13 @@ sealed class ClipBinding
                 : new ClipTarget(ClipTargetKind.MaterialVector, component, offset, 4) { property = property });
         }
         if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored)
-            return WarnAndSkip($"{type} of \"{path}\" has no {field} that consists of numbers");
+            return WarnAndSkip($"the component {type} of {Owner()} has no field {field} that consists of numbers");
         return CheckCount(new ClipTarget(ClipTargetKind.Field, component, offset, stored.NumberCount) { field = stored });
 
         ClipTarget? CheckCount(ClipTarget target) =>
-            target.count == count ? target : WarnAndSkip($"{path}:{field} has {target.count} numbers, not {count}");
+            target.count == count ? target : WarnAndSkip($"{path}:{field} consists of {target.count} numbers, but its curve has {count}");
+
+        string Owner() => path.Length > 0 ? $"the object \"{path}\"" : "the animated object";
 
         ClipTarget? WarnAndSkip(string fault)
         {

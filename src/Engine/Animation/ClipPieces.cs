@@ -147,7 +147,8 @@ sealed class ClipPieces
         bool isValid = times.Length > 0 && values.Length > 0 && values.Length % times.Length == 0 && times[0] >= 0;
         for (int i = 1; i < times.Length; i++) isValid &= times[i] > times[i - 1];
         if (isValid) return values.Length / times.Length;
-        clip.Warn($"the curve of {curve.path}:{curve.field} has {times.Length} times for {values.Length} values, or they are out of order");
+        clip.Warn($"the curve of {curve.path}:{curve.field} needs ascending times from 0 on and equally many values for each, "
+            + $"but has {times.Length} times and {values.Length} values");
         return 0;
     }
 

@@ -39,7 +39,8 @@ public sealed partial class RuntimeAnimatorController : Object
                 state.hash = NameHash.Of(state.name);
                 if (state.speedParameter is not { Length: > 0 } speedParameter) continue;
                 state.speedParameterIndex = FindParameter(NameHash.Of(speedParameter));
-                if (state.speedParameterIndex < 0) Warn($"there is no parameter \"{speedParameter}\"");
+                if (state.speedParameterIndex < 0)
+                    Warn($"there is no parameter \"{speedParameter}\" for the speed of state \"{state.name}\"");
             }
             Prepare(layer, layer.fromAny);
             foreach (AnimatorState state in layer.states) Prepare(layer, state.transitions);
@@ -51,11 +52,12 @@ public sealed partial class RuntimeAnimatorController : Object
         foreach (AnimatorTransition transition in transitions)
         {
             transition.target = layer.Find(NameHash.Of(transition.to));
-            if (transition.target < 0) Warn($"there is no state \"{transition.to}\" in {layer.name} to go to");
+            if (transition.target < 0) Warn($"a transition leads to \"{transition.to}\", but layer \"{layer.name}\" has no such state");
             foreach (AnimatorCondition condition in transition.conditions)
             {
                 condition.parameterIndex = FindParameter(NameHash.Of(condition.parameter));
-                if (condition.parameterIndex < 0) Warn($"there is no parameter \"{condition.parameter}\"");
+                if (condition.parameterIndex < 0)
+                    Warn($"there is no parameter \"{condition.parameter}\" for the transition to \"{transition.to}\"");
                 else condition.isTrigger = parameters[condition.parameterIndex].kind == AnimatorParameterKind.Trigger;
             }
         }

@@ -55,7 +55,8 @@ public sealed partial class EventSystem : Behaviour
     {
         if (alreadySelecting)
         {
-            Log.Warning("Interface", $"The selection is changing already: {target?.name} can't be selected meanwhile.");
+            string wanted = target == null ? "nothing" : $"\"{target.name}\"";
+            Log.Warning("Interface", $"Can't select {wanted} while the selection is changing.");
             return;
         }
         if (target == selectedObject) return;

@@ -80,7 +80,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     public void GetLocalCorners(Vector3[] fourCornersArray)
     {
         ArgumentNullException.ThrowIfNull(fourCornersArray);
-        if (fourCornersArray.Length < 4) throw new ArgumentException("Four corners need four places", nameof(fourCornersArray));
+        if (fourCornersArray.Length < 4) throw new ArgumentException("The array must have at least 4 elements", nameof(fourCornersArray));
         Rect r = rect;
         fourCornersArray[0] = new Vector3(r.x, r.y, 0);
         fourCornersArray[1] = new Vector3(r.x, r.yMax, 0);

@@ -136,6 +136,6 @@ public static class RectTransformUtility
 
     static void ThrowIfNull(Transform? transform)
     {
-        if (transform == null) throw new NullReferenceException("There is no transform");
+        if (transform == null) throw new NullReferenceException("The transform is null or destroyed");
     }
 }
