@@ -41,8 +41,8 @@ public class FogApiTests
     [InlineData("""
         return E(bits.Update, bits, -1):match('at most %d+ cells'),
             E(bits.Update, bits, 2048 * 2048):match('at most %d+ cells'),
-            E(Bits, '1234567', world, 8):match('have 7 bytes'), E(Bits, nil, world, 8) ~= false
-        """, "at most 4194304 cells | at most 4194304 cells | have 7 bytes | true")]
+            E(Bits, '1234567', world, 8):match('has 7 bytes'), E(Bits, nil, world, 8) ~= false
+        """, "at most 4194304 cells | at most 4194304 cells | has 7 bytes | true")]
     [InlineData("""
         return Bits({0, 0, 0, 0, 0, 0, 0, 0, 256, -1, 3.9}, world, 8):IsVisible(V2(0, 0)),
             Bits({0, 0, 0, 0, 0, 0, 0, 0, 256, -1, 3.9}, world, 8):IsVisible(V2(16, 8)),

@@ -83,8 +83,8 @@ public class MapDataTests
     {
         { "256 cells, not 200", static () => Maps.Flat(200) },
         { "(0, 0) is 13 high", static () => Maps.Make("Peak", 4, static (_, _) => 13, static (_, _) => true) },
-        { "at (-3.00, 0.00, 5.00)", static () => Sign(new Vector3(-3, 0, 5), scale: 1) },
-        { "the scale 9", static () => Sign(new Vector3(3, 0, 5), scale: 9) },
+        { "(-3.00, 0.00, 5.00) is outside", static () => Sign(new Vector3(-3, 0, 5), scale: 1) },
+        { "(3.00, 0.00, 5.00) is 9", static () => Sign(new Vector3(3, 0, 5), scale: 9) },
     };
 
     [Theory]
