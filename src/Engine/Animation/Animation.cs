@@ -18,7 +18,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     /// <summary>Whether the default clip plays whenever the component is enabled.</summary>
     public bool playOnAwake = true;
 
-    /// <summary>Every change creates another array, so that clips can be added and removed while others play.</summary>
+    /// <summary>
+    /// The clips with their playback states, from the lowest layer to the highest; null until first used.
+    /// Every change creates another array, so that clips can be added and removed while others play.
+    /// </summary>
     AnimationState[]? _states;
 
     /// <summary>The default clip.</summary>
@@ -91,7 +94,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
             if (state.isPlaying) state.Sample();
     }
 
-    /// <summary>Resets all that the clips have changed to the template's values.</summary>
+    /// <summary>Resets all values that the clips have changed to those of the template.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (template is not Animation templateAnimation) return;
@@ -100,10 +103,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
                 if (ReferenceEquals(state.clip, other.clip)) state.ResetTo(other);
     }
 
-    /// <summary>Replaces a clip that already has the name.</summary>
+    /// <summary>Adds a clip under a name. If another clip has this name already, it is replaced.</summary>
     public void AddClip(AnimationClip? clip, string newName) => Add(clip, newName, clip);
 
-    /// <summary>Adds a part of the clip.</summary>
+    /// <summary>Adds the part of a clip between two frames under a name of its own.</summary>
     public void AddClip(AnimationClip? clip, string newName, int firstFrame, int lastFrame, bool addLoopFrame = false) =>
         Add(clip?.Cut(firstFrame, lastFrame, addLoopFrame), newName, clip);
 
@@ -190,7 +193,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     [Stored]
     internal partial struct NamedClip
     {
-        /// <summary>Null or empty for the clip's own name.</summary>
+        /// <summary>Name by which the clip is played; null or empty to use the clip's own name.</summary>
         public string? name;
         public AnimationClip? clip;
     }

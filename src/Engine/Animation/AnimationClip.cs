@@ -42,7 +42,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     public float frameRate = 30;
     [Stored] float _length;
 
-    /// <summary>A time before all events, even those at 0.</summary>
+    /// <summary>Stands for a time before the start of the clip, so that events at 0 are still called.</summary>
     internal const double BEGINNING = double.NegativeInfinity;
 
     ClipPieces? _pieces;
@@ -70,9 +70,11 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// Calls the events after one time and up to another, in the order in which the clip reaches them.
     /// Each event is called only once, even if the clip has looped several times in between.
     /// </summary>
-    /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; later than the other time if it runs backwards.</param>
+    /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; greater than the other time if it runs backwards.</param>
     /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
-    /// <param name="player">Not called for events without a text: a "Stop" is meant for particles on the object, not for the clip.</param>
+    /// <param name="player">
+    /// The component that plays the clip. Events without a text don't call its own methods: a "Stop" is meant for particles on the object.
+    /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
         if (events.Length == 0) return;
@@ -97,7 +99,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         string method = clipEvent.method ?? "", text = clipEvent.text ?? "";
         try
         {
-            // Without a text, methods that take no argument come first.
+            // If the event has no text, methods without a parameter are tried first, otherwise methods that take a text.
             bool isHandled = text.Length == 0
                 ? target.Notify(method, default, player) || target.Notify(method, text, player)
                 : target.Notify(method, text) || target.Notify(method);
@@ -109,7 +111,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         }
     }
 
-    /// <summary>Creates a new clip from the part between two frames.</summary>
+    /// <summary>Creates a new clip from the part of this clip between two frames.</summary>
     /// <param name="addLoopFrame">Adds one more frame, in which the clip returns to the first one.</param>
     internal AnimationClip Cut(int firstFrame, int lastFrame, bool addLoopFrame)
     {

@@ -1,12 +1,12 @@
 namespace Engine;
 
-/// <summary>A clip of an <see cref="Animation"/>, with its name there and its current time.</summary>
+/// <summary>Playback state of one clip of an <see cref="Animation"/>: its name there, its current time, speed and layer.</summary>
 public sealed class AnimationState
 {
     readonly Animation _player;
     readonly ClipBinding _binding;
     int _layer;
-    /// <summary>In seconds. A float would be too coarse to advance after some hours.</summary>
+    /// <summary>In seconds. After some hours, a float would be too coarse to add the duration of a frame.</summary>
     double _time;
     /// <summary>Events up to this time have been called.</summary>
     double _eventTime = AnimationClip.BEGINNING;
@@ -24,7 +24,7 @@ public sealed class AnimationState
     public AnimationClip clip => _binding.clip;
     public float speed { get; set; } = 1;
 
-    /// <summary>If two layers animate the same value, the higher one wins.</summary>
+    /// <summary>If clips in two layers animate the same value, the one in the higher layer wins.</summary>
     public int layer
     {
         get => _layer;
@@ -80,12 +80,12 @@ public sealed class AnimationState
 
     internal void Advance(float seconds)
     {
-        // The first frame shows the start, so the time doesn't advance yet.
+        // The first frame shows the start of the clip, so the time only advances from the second frame on.
         if (!_isFirstFrame) _time += Time.LimitStep(seconds * speed);
         _isFirstFrame = false;
         (double previousTime, double currentTime) = (_eventTime, _time);
         _eventTime = _time;
-        Sample(); // resets both times if the clip switches its own object off
+        Sample(); // resets _time and _eventTime if the clip deactivates its own object
         clip.CallEvents(_player.sceneObject, previousTime, currentTime, player: _player);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }

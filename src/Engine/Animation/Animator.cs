@@ -21,7 +21,7 @@ public sealed partial class Animator : Behaviour, IReusable
     /// <summary>Created together with the layers.</summary>
     AnimatorParameters _parameters = null!;
 
-    /// <summary>Another controller starts with its first states and its own parameters.</summary>
+    /// <summary>Setting another controller starts its layers in their first states, with the controller's initial parameters.</summary>
     public RuntimeAnimatorController? runtimeAnimatorController
     {
         get => _runtimeAnimatorController == null ? null : _runtimeAnimatorController;
@@ -57,21 +57,24 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(string name, float value) => Set(StringToHash(name), value, name);
     public void SetFloat(int id, float value) => Set(id, value);
 
-    /// <summary>Moves the parameter towards the value, by 63% of the difference in the damping time.</summary>
+    /// <summary>Moves the parameter gradually towards the value: within the damping time, by 63% of the difference.</summary>
     public void SetFloat(string name, float value, float dampTime, float deltaTime) =>
         Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Sets a trigger. It stays set until a transition takes it; all layers that have such a transition in the same step take it.
-    /// A layer that is in a transition reacts when that has ended.
+    /// Sets a trigger. It stays set until a transition takes it. Several layers can take the same trigger in one step.
+    /// A layer that is in a transition can take the trigger when that transition has ended.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
     public void SetTrigger(int id) => SetTrigger(id, null);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
-    /// <summary>Sets a trigger and resets others, as they would undo it if they were still set. The others needn't exist.</summary>
+    /// <summary>
+    /// Sets a trigger and resets others, because those that are still set could end the new state immediately.
+    /// Names of triggers that the animator doesn't have are ignored in <paramref name="others"/>.
+    /// </summary>
     public void SetTrigger(string name, params ReadOnlySpan<string?> others)
     {
         if (Layers.Length == 0) return;
@@ -82,7 +85,7 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>
     /// Whether the trigger is a condition for leaving the current state of any layer (during a transition: the next state).
-    /// If not, it would stay set and end a later state.
+    /// A trigger for which no layer waits is better not set, because it would stay set and end a later state.
     /// </summary>
     public bool Awaits(string trigger)
     {
@@ -94,8 +97,8 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the animator as if it had never run, even if only the component was disabled: its states, its parameters,
-    /// all that its clips have changed, and its speed, as it may have been frozen.
+    /// Resets the states, the parameters and all values that the clips have changed, as if the animator had never run. This is also needed
+    /// if only the component was disabled, which keeps the states. Also resets the speed, which may have been set to 0 to freeze it.
     /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
@@ -111,7 +114,7 @@ public sealed partial class Animator : Behaviour, IReusable
         }
     }
 
-    /// <summary>Describes the current state; during a transition that is still the old one.</summary>
+    /// <summary>Describes the current state of a layer. During a transition, this is still the state that is being left.</summary>
     public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
     {
         AnimatorLayerPlayer[] layers = Layers;

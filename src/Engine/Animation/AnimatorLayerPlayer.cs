@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// Plays one animator layer: the current state and, during a transition, the next one.
-/// Callbacks may call <see cref="Play"/>; it takes effect after the step.
+/// If a callback calls <see cref="Play"/> during a step, the new state starts after the step.
 /// </summary>
 sealed class AnimatorLayerPlayer
 {
@@ -19,12 +19,15 @@ sealed class AnimatorLayerPlayer
     readonly AnimatorStateBehaviour[][] _behaviours;
 
     StatePlayback _current, _next = StatePlayback.NONE;
-    /// <summary>The state that ended in this step, whose last events are still to be called.</summary>
+    /// <summary>The state that was left in this step. Its last events are called at the end of the step.</summary>
     StatePlayback _ended = StatePlayback.NONE;
     /// <summary>Weight of the next state, from 0 to 1, and the duration of the transition in seconds.</summary>
     float _weight, _duration;
     bool _hasBegun, _isStepping, _isApplying;
-    /// <summary>Number of the latest trigger that was taken or found no transition. It doesn't change during a transition.</summary>
+    /// <summary>
+    /// Serial number of the latest trigger that this layer has processed, whether a transition took it or not.
+    /// It doesn't change during a transition.
+    /// </summary>
     float _handledTrigger;
     StatePlayback? _requested;
     readonly ClipMix _mix = new();
@@ -47,7 +50,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>Resets the layer to its first state, without calling any behaviours.</summary>
     public void Restart()
     {
-        if (_isApplying) return; // a clip is switching its own object off: Step restarts the layer after that
+        if (_isApplying) return; // a clip is deactivating its own object: Step restarts the layer after the clip's values were applied
         (_current, _next, _requested) = (default, StatePlayback.NONE, null);
         _hasBegun = false;
         _handledTrigger = _parameters.lastTrigger;
@@ -58,7 +61,7 @@ sealed class AnimatorLayerPlayer
         for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.ResetTo(other.Binding(i));
     }
 
-    /// <summary>Number of the latest trigger that this layer has processed; infinity for a layer without states.</summary>
+    /// <summary>Serial number of the latest trigger that this layer has processed; infinity for a layer without states.</summary>
     public float handledTrigger => _layer.states.Length == 0 ? float.PositiveInfinity : _handledTrigger;
 
     /// <summary>Whether the parameter is a condition for leaving the current state, or the next one during a transition.</summary>
@@ -73,14 +76,14 @@ sealed class AnimatorLayerPlayer
         return false;
     }
 
-    /// <summary>Returns false if this layer has no such state.</summary>
-    /// <param name="from">Normalized time to start at. NaN is the beginning, but a state that is still playing continues.</param>
+    /// <summary>Switches to a state. Returns false if this layer has no such state.</summary>
+    /// <param name="from">Normalized time to start at. NaN starts at the beginning, but a state that is still playing continues.</param>
     public bool Play(int hash, float from)
     {
         int state = _layer.Find(hash);
         if (state < 0) return false;
         bool isRunning = _hasBegun && _next.state < 0 && state == _current.state && (_current.time < 1 || Loops(state));
-        _requested = null; // the last of several calls in a step wins
+        _requested = null; // if a callback requests several states in one step, the last one wins
         if (float.IsNaN(from) && isRunning) return true;
         var requested = new StatePlayback { state = state, time = Time.Limit(from) };
         if (_isStepping) _requested = requested;
@@ -151,8 +154,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Transitions are taken in the order in which their triggers were set, so that the last trigger decides the final state.
-    /// Those without triggers are taken in authored order.
+    /// Whether the triggers of a transition were set before those of another one. Transitions are taken in this order, so that the
+    /// trigger that was set last decides the final state. Transitions without triggers are taken in authored order.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -163,10 +166,10 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears triggers that lead to the current state. They stay set while it plays, to start it again if it ends automatically.
-    /// When another transition ends it they have to be cleared, or they would lead straight back.
+    /// Clears triggers that would start the current state again. While the state plays they stay set, so that it starts again
+    /// after its clip has ended. But if a condition or a call of <see cref="Play"/> ends the state, they would lead straight back to it.
     /// </summary>
-    /// <param name="trigger">Number of the trigger that ends the state. Triggers that were set later stay set.</param>
+    /// <param name="trigger">Serial number of the trigger that ends the state. Triggers that were set later stay set.</param>
     void ClearTriggersToCurrent(float trigger)
     {
         foreach (AnimatorTransition transition in _layer.fromAny)
@@ -196,7 +199,7 @@ sealed class AnimatorLayerPlayer
         if (!_current.isFirstFrame) // a state that is left in its first frame is never shown
         {
             _current.time = end;
-            Apply(); // what the next state doesn't animate keeps the values from the end of this one
+            Apply(); // values that the next state doesn't animate stay as they are at the end of this one
             _ended = _current;
         }
         StatePlayback old = _current;
@@ -225,7 +228,8 @@ sealed class AnimatorLayerPlayer
 
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
-        // Time also passes while a clip stays at its end. Without these limits, it would have to run back first when the direction changes.
+        // If a clip doesn't loop, its time continues beyond its end. When the direction changes, the time is first limited to the clip,
+        // because otherwise the clip would seem to be paused until the time has run back.
         float normalizedStep = seconds / Length(playback.state);
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);
@@ -270,7 +274,7 @@ sealed class AnimatorLayerPlayer
 
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };
 
-    /// <summary>In seconds, and never 0: a state that takes no time ends with its first frame.</summary>
+    /// <summary>Duration of a state in seconds. Never 0: a state that takes no time ends with its first frame.</summary>
     float Length(int state) => _layer.states[state].LengthAt(_parameters) is var length && MathF.Abs(length) > 1e-6f ? length : 1e-6f;
 
     void CallEvents(in StatePlayback playback)
@@ -314,7 +318,7 @@ sealed class AnimatorLayerPlayer
         public int state;
         public double time;
         /// <summary>
-        /// The time one frame ago; <see cref="AnimationClip.BEGINNING"/> in the first frame,
+        /// The time one frame ago. In the first frame it is <see cref="AnimationClip.BEGINNING"/>,
         /// unless <see cref="Play"/> has started the state at another time than 0.
         /// </summary>
         public double previousTime;
@@ -324,7 +328,7 @@ sealed class AnimatorLayerPlayer
 
         public void Begin() => (previousTime, _isShown) = (AnimationClip.BEGINNING, true);
 
-        /// <summary>The first frame shows the start, so the time only advances from the second frame on.</summary>
+        /// <summary>Advances the time, but only from the second frame on, because the first one shows the start of the state.</summary>
         public void Step(double normalizedStep)
         {
             previousTime = _isShown || time != 0 ? time : AnimationClip.BEGINNING;

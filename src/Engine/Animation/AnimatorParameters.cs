@@ -3,15 +3,18 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The current parameters of an animator. Triggers take effect in the order in which they were set, so each gets a number then.
+/// The current parameters of an animator. Each trigger gets a serial number when it is set, because triggers take effect in this order.
 /// A trigger that one layer has taken still counts for layers that were in a transition, until they have processed it.
 /// </summary>
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
-    /// <summary>For triggers, their number: negative once a layer has taken the trigger, 0 if it isn't set.</summary>
+    /// <summary>
+    /// Current values. The value of a trigger is its serial number, which becomes negative when a layer takes the trigger.
+    /// It is 0 if the trigger isn't set.
+    /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
-    /// <summary>Number of the latest trigger. Starts at 1, because triggers that are authored as set have that number.</summary>
+    /// <summary>Serial number of the latest trigger. Starts at 1, the value of triggers that are authored as set.</summary>
     public float lastTrigger { get; private set; } = 1;
 
     public float this[int index] { get => _values[index]; set => _values[index] = value; }
@@ -24,16 +27,18 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
 
     public void SetTrigger(int index) => _values[index] = ++lastTrigger;
 
-    /// <summary>Number of the trigger, also if it has been taken; 0 if it isn't set.</summary>
+    /// <summary>Serial number of a trigger, even if a layer has taken it; 0 if it isn't set.</summary>
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
-    /// <param name="handledTrigger">Number of the latest trigger that the layer has processed: up to it, taken ones don't count.</param>
+    /// <param name="handledTrigger">
+    /// Serial number of the latest trigger that the layer has processed. Triggers up to this one don't count as set if they were taken.
+    /// </param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
-    /// <param name="holdsForOthers">Whether other layers can still react to the trigger, until all have processed it.</param>
+    /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>
     public void Take(int trigger, bool holdsForOthers) => _values[trigger] = holdsForOthers ? -TriggerNumber(trigger) : 0;
 
-    /// <param name="handledTrigger">Number of the latest trigger that all layers have processed.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger that all layers have processed.</param>
     public void ForgetTaken(float handledTrigger)
     {
         for (int i = 0; i < _values.Length; i++)

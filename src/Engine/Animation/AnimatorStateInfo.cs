@@ -10,11 +10,11 @@ public readonly struct AnimatorStateInfo
         normalizedTime = (float)time;
     }
 
-    /// <summary>See <see cref="Animator.StringToHash"/>.</summary>
+    /// <summary>Hash of the state's name, as returned by <see cref="Animator.StringToHash"/>.</summary>
     public int shortNameHash { get; }
-    /// <summary>In seconds, at the state's current speed.</summary>
+    /// <summary>Duration in seconds, at the state's current speed.</summary>
     public float length { get; }
-    /// <summary>Playback time in lengths of the clip: above 1 once the clip has looped or ended.</summary>
+    /// <summary>Playback time as a multiple of the clip's length: above 1 once the clip has looped or ended.</summary>
     public float normalizedTime { get; }
 
     public bool IsName(string name) => shortNameHash != 0 && shortNameHash == Animator.StringToHash(name);

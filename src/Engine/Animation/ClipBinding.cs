@@ -14,26 +14,26 @@ sealed class ClipBinding
     const string MATERIAL = "material.";
 
     public readonly AnimationClip clip;
-    /// <summary>The row of numbers that was evaluated last.</summary>
+    /// <summary>The numbers of all curves at the time that was evaluated last. Targets refer to them by offset.</summary>
     public readonly float[] values;
     /// <summary>
-    /// Decides which of several clips may switch an object or component on and off: the greatest wins.
+    /// Priority for switching objects and components on and off: if several clips switch the same one, only the greatest priority wins.
     /// Consists of the priority of the timeline's director and the clip's index in the timeline; 0 for clips outside timelines.
-    /// Null once the clip has ended, or while its timeline is only evaluated: then it blocks no other clip, and none blocks it.
+    /// Null once the clip has ended, or if its timeline is evaluated without playing: the clip then neither blocks others nor is blocked.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
-    /// <summary>The animator layer that plays the clip, if one does.</summary>
+    /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>
     public AnimatorLayerPlayer? layer { get; init; }
 
-    /// <summary>Which binding last switched an object or component on or off, and in which frame.</summary>
+    /// <summary>For each object or component: which binding last switched it on or off, and in which frame.</summary>
     static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
 
     readonly SceneObject _root;
     readonly ClipPieces _pieces;
     ClipTarget[] _targets = [];
-    /// <summary>The targets that are poses, grouped by transform.</summary>
+    /// <summary>The targets that are positions, rotations or scales, combined for each transform.</summary>
     ClipPose[] _poses = [];
-    /// <summary>Index of the first target that isn't a pose.</summary>
+    /// <summary>Index of the first target that isn't a position, rotation or scale.</summary>
     int _firstOther;
     uint _familyStamp;
     int _piece;
@@ -47,7 +47,7 @@ sealed class ClipBinding
 
     public ReadOnlySpan<ClipTarget> targets => _targets;
 
-    /// <summary>Finds all targets again if they may have changed. Returns whether it did.</summary>
+    /// <summary>Finds all targets again if objects or components may have been added or removed. Returns false if not.</summary>
     public bool Refresh()
     {
         if (_isBound && _familyStamp == _root.rawTransform.familyStamp && !HasDestroyedTarget()) return false;
@@ -71,7 +71,7 @@ sealed class ClipBinding
         Write(_firstOther, default);
     }
 
-    /// <summary>Resets all that the clip has changed to the values of another object, on which the clip hasn't played.</summary>
+    /// <summary>Resets all values that the clip has changed to those of another object, on which the clip hasn't played.</summary>
     public void ResetTo(ClipBinding other)
     {
         if (!_isBound) return;
@@ -80,10 +80,11 @@ sealed class ClipBinding
         foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
         Write();
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
-            if (target.isMaterialProperty) ((Renderer)target.component).ClearProperty(target.property); // back to each material's own value
+            // The materials' own values apply again.
+            if (target.isMaterialProperty) ((Renderer)target.component).ClearProperty(target.property);
     }
 
-    /// <param name="isTaken">Marks targets to skip, as another clip writes them.</param>
+    /// <param name="isTaken">For each target, whether to skip it because another clip writes it.</param>
     public void Write(ReadOnlySpan<bool> isTaken) => Write(0, isTaken);
 
     void Write(int first, ReadOnlySpan<bool> isTaken)
@@ -101,8 +102,8 @@ sealed class ClipBinding
     }
 
     /// <summary>
-    /// Only the clip with the highest priority may switch a target. If others switched it off and on again in between,
-    /// it would restart in every frame.
+    /// Whether the clip may switch an object or component on or off. Only the clip with the highest priority may:
+    /// if others switched the target off and on again in between, it would restart in every frame.
     /// </summary>
     bool MaySwitch(in ClipTarget target)
     {
@@ -114,7 +115,10 @@ sealed class ClipBinding
         return true;
     }
 
-    /// <summary>Only for components: transforms are destroyed with their object, and that changes the family stamp.</summary>
+    /// <summary>
+    /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: they are only destroyed together with
+    /// their object, and that changes the family stamp.
+    /// </summary>
     bool HasDestroyedTarget()
     {
         for (int i = _firstOther; i < _targets.Length; i++)
@@ -127,7 +131,7 @@ sealed class ClipBinding
         var found = new List<ClipTarget>(clip.curves.Length);
         for (int i = 0; i < clip.curves.Length; i++)
             if (Find(clip.curves[i], _pieces.offsets[i], _pieces.counts[i]) is { } target) found.Add(target);
-        // Poses first, then the others grouped by component, so that each component is notified only once.
+        // Positions, rotations and scales first, then the others grouped by component, so that each component is notified only once.
         var order = new Dictionary<Component, long>();
         _firstOther = 0;
         foreach (ClipTarget target in found)

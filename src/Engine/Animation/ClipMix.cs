@@ -3,30 +3,32 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from one clip to another. Fields that both animate are interpolated from one value to the other.
-/// Those that only the new clip animates start at their current value; those that only the old one animates keep its value.
-/// If a lower layer animates them too, they start at that layer's value, or return to it.
+/// Blends from an old clip to a new one. Values that both clips animate are interpolated. Values that only the new clip animates
+/// are interpolated from what they were when the blend began; values that only the old clip animates are taken from it.
+/// But if a lower animator layer animates such a value too, the blend starts at that layer's value, or returns to it.
 /// </summary>
 sealed class ClipMix
 {
     /// <summary>
-    /// In <see cref="_sources"/>, for targets that the old clip lacks: they start at their value from when the blend began,
-    /// or at that of a lower layer.
+    /// Special values in <see cref="_sources"/> for targets that the old clip doesn't animate.
+    /// They are blended from the value that they had when the blend began, or from the current value of a lower layer.
     /// </summary>
     const int START_VALUE = -1, LOWER_LAYER = -2;
 
     ClipBinding _from = null!, _to = null!;
     AnimatorLayerPlayer? _layer;
-    /// <summary>For each target of the new clip, the index of the same target in the old one, or one of the constants above.</summary>
+    /// <summary>For each target of the new clip, the index of the same target in the old clip, or one of the constants above.</summary>
     int[] _sources = [];
-    /// <summary>For each target of the old clip: whether the new clip writes it, too; if not, whether a lower layer does.</summary>
+    /// <summary>For each target of the old clip: whether the new clip writes it, too; if not, whether a lower layer writes it.</summary>
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
-    /// <summary>For each target of the new clip, then of the old: the rotation between the two blended values one frame ago.</summary>
+    /// <summary>
+    /// For each target of the new clip, followed by those of the old clip: the rotation between the two blended values one frame ago.
+    /// </summary>
     Quaternion[] _differences = [];
     float _weight;
 
-    /// <param name="layer">The layer that plays both clips, if there may be others below it.</param>
+    /// <param name="layer">The animator layer that plays both clips; null if there can't be lower layers.</param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
     {
         (_from, _to, _layer) = (from, to, layer);
@@ -46,8 +48,8 @@ sealed class ClipMix
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
         {
-            // A transition from a state to itself: both clips are one binding with one row of values, so the old ones need a copy.
-            // _startValues is free for it, as no target lacks a source.
+            // In a transition from a state to itself, both clips share one binding and its values, so the old values need a copy.
+            // _startValues is free for it, because the old clip has all targets of the new one.
             old.CopyTo(_startValues);
             old = _startValues;
         }
@@ -71,7 +73,7 @@ sealed class ClipMix
         _to.Write();
     }
 
-    /// <summary>Writes the old clip's values one last time, except for targets that the new clip has, too.</summary>
+    /// <summary>Writes the old clip's values one last time, except for targets that the new clip writes, too.</summary>
     public void WriteLast(float fromTime)
     {
         if (_from.Refresh() | _to.Refresh()) Match();

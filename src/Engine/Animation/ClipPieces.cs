@@ -6,8 +6,8 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// A clip, compiled for playback. All its curves are split at the same times: at each key of any of them.
-/// Between two of these times is one piece, a row of cubics:
+/// A clip, compiled for playback. All curves are split at the same times, namely wherever any of them has a key.
+/// The time between two splits is called a piece. It is stored as a row of cubic polynomials, one for each animated number:
 /// <code>
 /// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at fraction t of the piece = a + b t + c t² + d t³
 /// piece 1: ...                                         the last piece keeps the values at the end
@@ -20,14 +20,14 @@ sealed class ClipPieces
     readonly float[] _times;
     readonly float[] _rows;
 
-    /// <summary>For each curve, the index of its first number in a row, and how many numbers it has; 0 for an invalid curve.</summary>
+    /// <summary>For each curve, the index of its first number in a row, and the count of its numbers; 0 numbers if it is invalid.</summary>
     public readonly int[] offsets, counts;
     /// <summary>
-    /// How many numbers a row of values has. Curves of three numbers take up four, so that each lies in a single vector
+    /// How many numbers are animated, including padding. Curves of three numbers take up four, so that each fits into a single SIMD vector,
     /// and Euler angles have space for the quaternion that replaces them.
     /// </summary>
     public readonly int width;
-    /// <summary>For each rotation, the index of its first number in a row.</summary>
+    /// <summary>For each curve of quaternions, the index of its first number in a row.</summary>
     readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
@@ -60,8 +60,8 @@ sealed class ClipPieces
         }
     }
 
-    /// <summary>Cuts a part out of another clip's pieces.</summary>
-    /// <param name="returnTime">Seconds in which all values return linearly to those at the beginning; 0 if they don't.</param>
+    /// <summary>Creates the pieces for a part of another clip.</summary>
+    /// <param name="returnTime">Seconds added at the end, in which all values return linearly to the first ones; 0 for none.</param>
     public ClipPieces(ClipPieces original, float from, float to, float returnTime)
     {
         (offsets, counts, width, _rotations) = (original.offsets, original.counts, original.width, original._rotations);
@@ -76,7 +76,7 @@ sealed class ClipPieces
         int end = _times.Length - (returnTime > 0 ? 2 : 1);
         for (int piece = 0; piece < end; piece++)
         {
-            // Searches at the middle of the piece, because rounding may put its start just before the source piece.
+            // Searches with the middle of the piece, because rounding may put its start just before that of the source piece.
             int source = original.Find(from + (_times[piece] + _times[piece + 1]) / 2);
             float span = source + 1 < original._times.Length ? original._times[source + 1] - original._times[source] : 1;
             float start = (from + _times[piece] - original._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;
@@ -88,7 +88,7 @@ sealed class ClipPieces
         original.Evaluate(to, last, ref lastPiece);
         foreach (int offset in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
-                for (int i = offset; i < offset + 4; i++) first[i] = -first[i]; // takes the shorter rotation, as TakeShorterRotations does
+                for (int i = offset; i < offset + 4; i++) first[i] = -first[i]; // so that the values return along the shorter arc
         for (int i = 0; i < width; i++)
         {
             this[end, i] = returnTime > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);
@@ -96,8 +96,8 @@ sealed class ClipPieces
         }
     }
 
-    /// <summary>Computes all numbers at a time in seconds, clamped to the clip.</summary>
-    /// <param name="piece">Index of the piece at the last call, as it is mostly still the right one.</param>
+    /// <summary>Computes all animated numbers at a time in seconds, which is clamped to the clip.</summary>
+    /// <param name="piece">Index of the piece that was used last. It is tried first, because it is usually still the right one.</param>
     public void Evaluate(float time, Span<float> values, ref int piece)
     {
         float[] times = _times;
@@ -153,7 +153,7 @@ sealed class ClipPieces
     }
 
     /// <summary>
-    /// Changes the signs of keys so that each rotation takes the shorter arc to the next one. A quaternion and its negative are
+    /// Changes the signs of quaternions so that each rotation takes the shorter arc to the next key. A quaternion and its negative are
     /// the same rotation, but interpolation from one to the other would make a full turn.
     /// </summary>
     /// <param name="isNegated">Whether the last key now has the opposite sign of the first.</param>
@@ -167,14 +167,14 @@ sealed class ClipPieces
         return values;
     }
 
-    /// <param name="roundFactor">Factor for the values in the next round of a loop: -1 if a rotation changes its sign, otherwise 1.</param>
+    /// <param name="roundFactor">Factor for the values when a loop restarts: -1 if a quaternion has changed its sign, otherwise 1.</param>
     void Fill(in FieldCurve curve, int count, int number, int offset, AnimationClip clip, bool isRotation, float roundFactor)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
         float gap = values[number] * roundFactor - values[last * count + number];
         if (curve.field == ClipBinding.EULER_ANGLES) gap = MathF.IEEERemainder(gap, 360);
-        float pause = clip.length - times[last] + times[0]; // from the last key to the first one of the next round
+        float pause = clip.length - times[last] + times[0]; // from the last key to the first key of the next loop
         bool isClosed = clip.loops && MathF.Abs(gap) < 1e-4f && pause < 1e-4f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
@@ -186,7 +186,7 @@ sealed class ClipPieces
             }
             float span = times[key + 1] - times[key];
             float from = values[key * count + number], change = values[(key + 1) * count + number] - from;
-            // The slopes at both ends, multiplied by the duration of the span.
+            // The slopes at both keys, multiplied by the time between them.
             bool isSmooth = curve.shape == CurveShape.Smooth;
             float start = isSmooth ? Slope(key) * span : ChangeBetween(key, key + 1);
             float end = isSmooth ? Slope(key + 1) * span : -ChangeBetween(key + 1, key);
@@ -194,7 +194,8 @@ sealed class ClipPieces
             this[piece, offset] = cubic.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
-        // The slope of the line through both neighbours. A loop that ends where it began is smooth there, too.
+        // The slope of the curve at a key: that of a straight line from the previous to the next key. If a loop ends with the value
+        // with which it starts, its first and last key count as one, so that it is smooth there, too.
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;
@@ -205,11 +206,11 @@ sealed class ClipPieces
             return change / (times[start + 1] - times[start] + times[end] - times[end - 1]);
         }
 
-        // Whether the value stays the same up to the next key. With a slope it would overshoot and come back.
+        // Whether the value stays the same up to the next key. If so, the slope is 0: otherwise the curve would overshoot and return.
         bool IsConstant(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
-        // The change from one key to the other. Rotations follow the arc between both: on a straight line, wheels would turn faster
-        // halfway between two keys.
+        // The change of the value from one key to the other. For rotations, it is measured along the arc between both:
+        // on a straight line, wheels would turn faster halfway between two keys.
         float ChangeBetween(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];
@@ -223,7 +224,7 @@ sealed class ClipPieces
 
     readonly record struct Cubic(float a, float b, float c, float d)
     {
-        /// <summary>The same curve over a part of its range, in which t runs from 0 to 1 again.</summary>
+        /// <summary>Returns a part of the curve as a curve of its own, in which t runs from 0 to 1 again.</summary>
         public Cubic Part(float start, float fraction) => new(
             a + start * (b + start * (c + start * d)),
             fraction * (b + start * (2 * c + start * 3 * d)),

@@ -5,12 +5,16 @@ namespace Engine;
 
 enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, MaterialNumber, MaterialVector, Field }
 
-/// <summary>A value of a component that a clip animates, and where its numbers are in a row of values.</summary>
+/// <summary>
+/// One value that a clip animates, such as a component's field, and where its numbers are in <see cref="ClipBinding.values"/>.
+/// </summary>
 readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset, int count)
 {
-    /// <summary>For a value of the object itself, any of its components.</summary>
+    /// <summary>The component that has the value. For the active state of an object, any component of that object.</summary>
     public readonly Component component = component;
-    /// <summary>Index of the first number in a row, and how many numbers the clip has for it: 3 for Euler angles.</summary>
+    /// <summary>
+    /// Index of the value's first number, and how many numbers its curve has: for rotations 4, or 3 if given as Euler angles.
+    /// </summary>
     public readonly int offset = offset, count = count;
     public readonly ClipTargetKind kind = kind;
 
@@ -27,15 +31,15 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
     public void SetRotation(Span<float> values, Quaternion rotation) =>
         MemoryMarshal.Cast<float, Quaternion>(values.Slice(offset, 4))[0] = rotation;
 
-    /// <summary>Whether both write the same value.</summary>
+    /// <summary>Whether both targets are the same field of the same component.</summary>
     public bool IsSameAs(in ClipTarget other) =>
         ReferenceEquals(component, other.component) && kind == other.kind
         && ReferenceEquals(field, other.field) && property == other.property;
 
-    /// <summary>Interpolates from another value to the one in the row, and writes the result to the row.</summary>
+    /// <summary>Interpolates from another value to the one in <paramref name="values"/>, and stores the result there.</summary>
     /// <param name="lastDifference">
-    /// The rotation between both values one frame ago. The direction that was shorter at first is kept, however both move:
-    /// otherwise an arm that is raised to wave would change sides.
+    /// The rotation between both values one frame ago. The blend keeps to the direction that was shorter at first, even if the other one
+    /// becomes shorter later: otherwise an arm that is raised to wave would suddenly change sides.
     /// </param>
     public void Mix(ReadOnlySpan<float> from, Span<float> values, float weight, ref Quaternion lastDifference)
     {
@@ -83,7 +87,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
         }
     }
 
-    /// <summary>Reads the object's current value into the row.</summary>
+    /// <summary>Stores the component's current value in <paramref name="values"/>.</summary>
     public void Read(Span<float> values)
     {
         Span<float> numbers = values[offset..];
@@ -109,14 +113,16 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
     static void SetVector(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
 }
 
-/// <summary>A clip's values for one transform. Writing them together is three times as fast as one by one.</summary>
+/// <summary>
+/// The position, rotation and scale that a clip animates on one transform. Writing them together is three times as fast as one by one.
+/// </summary>
 readonly struct ClipPose
 {
     readonly Transform _transform;
-    /// <summary>Index of the first number of each in a row; -1 if the clip doesn't animate it.</summary>
+    /// <summary>Index of the first number of the position, rotation and scale; -1 if the clip doesn't animate it.</summary>
     readonly int _position = -1, _rotation = -1, _scale = -1;
 
-    /// <param name="targets">All targets that the clip has in this transform.</param>
+    /// <param name="targets">All targets of the clip that belong to this transform.</param>
     public ClipPose(ReadOnlySpan<ClipTarget> targets)
     {
         _transform = (Transform)targets[0].component;

@@ -70,7 +70,7 @@ public sealed partial class RuntimeAnimatorController : Object
         return -1;
     }
 
-    /// <summary>Logs each fault only once.</summary>
+    /// <summary>Logs a warning, but each one only once.</summary>
     internal void Warn(string fault)
     {
         if (_reported.Add(fault)) Log.Warning("Animator", $"{name}: {fault}");
@@ -79,7 +79,7 @@ public sealed partial class RuntimeAnimatorController : Object
 
 public enum AnimatorParameterKind { Float, Integer, Flag, Trigger }
 
-/// <summary>A value with which the game controls the state machine.</summary>
+/// <summary>A value that scripts set to control the state machine.</summary>
 [Stored]
 public sealed partial class AnimatorParameter
 {
@@ -91,14 +91,17 @@ public sealed partial class AnimatorParameter
     internal int hash;
 }
 
-/// <summary>States of which one plays at a time. If two layers animate the same value, the later one wins.</summary>
+/// <summary>A set of states, one of which plays at a time. If two layers animate the same value, the later layer wins.</summary>
 [Stored]
 public sealed partial class AnimatorLayer
 {
     public string name = "";
-    /// <summary>The layer starts in the first one.</summary>
+    /// <summary>The layer starts in the first state.</summary>
     public AnimatorState[] states = [];
-    /// <summary>Transitions from any state except their own target. A state that can restart needs its own transition to itself.</summary>
+    /// <summary>
+    /// Transitions that can be taken in any state except their own target.
+    /// To be able to restart, a state needs a transition to itself in its own list.
+    /// </summary>
     public AnimatorTransition[] fromAny = [];
 
     /// <summary>Returns -1 if there is no such state.</summary>
@@ -109,19 +112,19 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
-    /// <summary>Values that the clip doesn't animate stay as the previous state has left them.</summary>
+    /// <summary>The clip that the state plays. Values that it doesn't animate stay as the previous state has left them.</summary>
     public AnimationClip? clip;
     /// <summary>Negative to play the clip backwards.</summary>
     public float speed = 1;
     /// <summary>Name of a parameter that the speed is multiplied by; null or empty for none.</summary>
     public string? speedParameter;
-    /// <summary>The first one that is possible is taken.</summary>
+    /// <summary>Transitions from this state. If several are possible, the first one is taken.</summary>
     public AnimatorTransition[] transitions = [];
     public AnimatorStateBehaviour[] behaviours = [];
 
     internal int hash, speedParameterIndex = -1;
 
-    /// <summary>In seconds; negative while the speed parameter is. A state without a clip takes one second.</summary>
+    /// <summary>Duration in seconds; negative while the speed parameter is negative. A state without a clip takes one second.</summary>
     internal float LengthAt(AnimatorParameters parameters)
     {
         if (clip == null) return 1;
@@ -137,8 +140,8 @@ public sealed partial class AnimatorTransition
     public string to = "";
     public AnimatorCondition[] conditions = [];
     /// <summary>
-    /// Normalized time that the clip must have reached; a looping clip must pass it in the current frame, in any round.
-    /// Negative for none.
+    /// Normalized time that the clip must have reached before the transition can be taken; negative for none.
+    /// If the clip loops, the transition is only possible in frames in which the clip passes this time.
     /// </summary>
     public float exitTime = -1;
     /// <summary>Duration of the blend between both states, in seconds.</summary>
@@ -161,7 +164,7 @@ public sealed partial class AnimatorTransition
         return false;
     }
 
-    /// <summary>Number of the latest trigger among the conditions; <see cref="float.MaxValue"/> if no trigger is set.</summary>
+    /// <summary>Serial number of the latest trigger among the conditions; <see cref="float.MaxValue"/> if no trigger is set.</summary>
     internal float GetLatestTrigger(AnimatorParameters parameters)
     {
         float latest = 0;
@@ -170,18 +173,20 @@ public sealed partial class AnimatorTransition
         return latest > 0 ? latest : float.MaxValue;
     }
 
-    /// <param name="isStep">Whether a layer is being updated: then other layers can still react to the triggers.</param>
+    /// <param name="isStep">Whether a layer is being updated. Other layers can then still react to the triggers.</param>
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
             if (condition.isTrigger) parameters.Take(condition.parameterIndex, holdsForOthers: isStep);
     }
 
-    /// <summary>Whether the clip has reached the exit time.</summary>
+    /// <summary>Whether the clip has reached the exit time, or there is none.</summary>
     internal bool IsDue(double previousTime, double time, bool loops) =>
         exit < 0 || time >= exit && (!loops || previousTime < exit || Math.Floor(time - exit) > Math.Floor(previousTime - exit));
 
-    /// <summary>Normalized time when the state ends: the exit time if this frame passed it, otherwise <paramref name="time"/>.</summary>
+    /// <summary>
+    /// Normalized time at which the state ends: the exit time if this frame passed it, otherwise <paramref name="time"/>.
+    /// </summary>
     internal double FindEnd(double previousTime, double time, bool loops)
     {
         double end = loops && previousTime >= exit ? exit + Math.Floor(previousTime - exit) + 1 : exit;

@@ -10,7 +10,7 @@ public sealed partial class SplineContainer : Component
 
     public float CalculateLength(int index = 0)
     {
-        // == is approximate, as rounding makes the scales differ slightly below a rotated parent.
+        // The comparison with == is approximate on purpose: below a rotated parent, rounding makes the scales of the axes differ slightly.
         Vector3 scale = transform.lossyScale;
         return scale == Vector3.one * scale.x
             ? Splines[index].Length * MathF.Abs(scale.x)
