@@ -3,7 +3,9 @@ using Engine.Playables;
 
 namespace Engine.Timeline;
 
-/// <summary>Plays animation clips on an object, which can be bound by any of its components. Overlapping clips are blended.</summary>
+/// <summary>
+/// Plays animation clips on the object to which the track is bound, directly or by one of its components. Blends overlapping clips.
+/// </summary>
 [Stored]
 public sealed partial class AnimationTrack : TimelineTrack
 {
@@ -52,7 +54,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (Find(playable, bound) is not { } root) return;
             double previousTime = playable.time >= _time ? _time
                 : playable.graph.previousTime >= 0 ? playable.time
-                : played.loops && played.Wrap(_time) == 0 ? 0 // a loop ended exactly with the timeline, and has called the events at 0
+                : played.loops && played.Wrap(_time) == 0 ? 0 // at the timeline's end, a loop has already called the events at 0
                 : AnimationClip.BEGINNING;
             _time = playable.time;
             Apply(playable, bound, _binding!);
@@ -65,7 +67,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             OnPause(playable);
         }
 
-        /// <summary>Allows other clips to switch the same objects and components from now on.</summary>
+        /// <summary>Releases the clip's priority, so that other clips can switch the same objects and components on and off.</summary>
         protected internal override void OnPause(in Playable playable)
         {
             if (_binding is not null) _binding.priority = null;
@@ -84,8 +86,8 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         {
             if (playable.fadeOut > 0)
             {
-                // The next clip writes the blend of both. At the end of the overlap, this one writes its last values
-                // for targets that the next one doesn't have.
+                // During an overlap, the next clip writes the blend of both. At the end of the overlap, this clip writes its last values
+                // for targets that the next one doesn't animate.
                 if (playable.fadeOut == 1 && playable.next is Player next && next.Find(playable, bound) is not null)
                     next.MixWith(binding).WriteLast(binding.clip.Wrap(_time));
                 return;

@@ -2,7 +2,7 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-/// <summary>A clip of a timeline that is being played, or a track with its clips as inputs.</summary>
+/// <summary>Gives a behaviour access to the clip that it plays or, if it is a mixer, to its track, whose clips are the inputs.</summary>
 public readonly struct Playable
 {
     readonly TimelineGraph _graph;
@@ -12,7 +12,7 @@ public readonly struct Playable
 
     public PlayableGraph graph => new(_graph);
 
-    /// <summary>Seconds since the beginning of the clip; for a track, since that of the timeline.</summary>
+    /// <summary>For a clip, seconds since its beginning; for a track, seconds since the beginning of the timeline.</summary>
     public double time => _clip < 0 ? _graph.time : _graph.clips[_clip].time;
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
@@ -32,7 +32,7 @@ public readonly struct Playable
     /// <summary>Start time of the clip in the timeline, in seconds.</summary>
     public double start => _clip < 0 ? 0 : _graph.clips[_clip].start;
 
-    /// <summary>Whether the clip is playing.</summary>
+    /// <summary>Whether the clip is playing; always true for a track.</summary>
     public bool isPlaying => _clip < 0 || _graph.clips[_clip].isPlaying;
 
     /// <summary>Weight of the clip while it overlaps with the previous one, from 0 to 1; otherwise 1.</summary>
@@ -42,7 +42,7 @@ public readonly struct Playable
         ? Maths.Clamp01(1 - (float)(clip.end - clip.start - clip.time) / clip.fadeOut)
         : 0;
 
-    /// <summary>Number of clips of a track.</summary>
+    /// <summary>Number of clips of the track; 0 for a clip.</summary>
     public int inputCount => _clip < 0 ? _graph.tracks[_track].clipCount : 0;
     public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].firstClip + index);
 
@@ -74,7 +74,7 @@ public readonly struct PlayableGraph
 
     /// <summary>Current time in the timeline, in seconds.</summary>
     public double time => _graph?.time ?? 0;
-    /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
+    /// <summary>The time at the previous step; negative in the first step and whenever a loop starts again.</summary>
     public double previousTime => _graph?.previousTime ?? 0;
 
     /// <summary>Sets the speed of this graph only: 1 is normal, negative values play backwards.</summary>
@@ -83,17 +83,21 @@ public readonly struct PlayableGraph
         if (IsValid()) _graph!.speed = speed;
     }
 
-    /// <summary>Returns the director's object for the reference, otherwise the reference's fallback.</summary>
+    /// <summary>
+    /// Returns the object that the director has assigned to the reference's name, or the reference's fallback if there is none.
+    /// </summary>
     public T? Resolve<T>(in ExposedReference reference) where T : Object =>
         (reference.name is { Length: > 0 } name ? director?.GetReferenceValue(name) : null) as T ?? reference.fallback as T;
 }
 
-/// <summary>Names an object. Each director has its own object for the name, because directors share timelines.</summary>
+/// <summary>
+/// Refers to an object by a name. Each director assigns its own object to the name, because directors can share a timeline.
+/// </summary>
 [Stored]
 public partial struct ExposedReference
 {
     public string? name;
-    /// <summary>For directors that have no object for the name.</summary>
+    /// <summary>Used by directors that have no object for the name.</summary>
     public Object? fallback;
 }
 

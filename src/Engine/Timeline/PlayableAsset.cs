@@ -8,16 +8,18 @@ namespace Engine.Playables;
 [Stored]
 public abstract partial class PlayableAsset : DataAsset
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>Duration in seconds.</summary>
     public virtual double duration => 0;
 
-    /// <summary>Creates the behaviour of a clip that plays this asset. Each graph has its own, so its fields aren't shared.</summary>
+    /// <summary>
+    /// Creates the behaviour of a clip that plays this asset. Each director gets its own one, so they don't share its fields.
+    /// </summary>
     protected internal virtual ClipBehaviour? CreateBehaviour(PlayableGraph graph) => null;
 }
 
 /// <summary>
-/// Runs while its clip plays, or as the mixer of a track. In each step of a director, <see cref="OnPause"/> is called for clips that end,
-/// <see cref="OnPlay"/> for those that start, <see cref="Prepare"/> for all that play, <see cref="Process"/> for all that play,
+/// The code of a clip or, as a mixer, of a whole track. In each step of a director, <see cref="OnPause"/> is called for clips that end,
+/// then <see cref="OnPlay"/> for clips that start, <see cref="Prepare"/> and afterwards <see cref="Process"/> for all clips that play,
 /// and finally <see cref="Process"/> for the mixers.
 /// </summary>
 public abstract class ClipBehaviour
@@ -31,12 +33,12 @@ public abstract class ClipBehaviour
     /// <summary>Called when the director has stopped, or builds another graph.</summary>
     protected internal virtual void OnEnd() { }
 
-    /// <summary>Called last: releases all that belongs to this graph.</summary>
+    /// <summary>Called after <see cref="OnEnd"/> of all clips and mixers, to release what belongs to this graph.</summary>
     protected internal virtual void OnDestroyed() { }
 
     protected internal virtual void Prepare(in Playable playable) { }
 
-    /// <summary>Whether the type overrides <see cref="Prepare"/>. If not, it needn't be called.</summary>
+    /// <summary>Whether the type overrides <see cref="Prepare"/>, so that it must be called.</summary>
     internal bool prepares => s_prepares.GetOrAdd(GetType(), static type =>
         type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!
             .DeclaringType != typeof(ClipBehaviour));
@@ -44,13 +46,13 @@ public abstract class ClipBehaviour
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>
-    /// Called after a jump that has skipped the clip or its rest: applies the values that it would have left, without calling events.
-    /// Only for animations, as their last values stay. All others have an effect only while their clip plays,
-    /// so that a timeline can have several branches.
+    /// Called if the clip or its remaining part is skipped because the time was set. Applies the values that the clip would have left,
+    /// without calling events. Only animations do this, because their last values persist. All other clips have an effect only while they
+    /// play, so that a timeline can contain alternative branches, of which all but one are skipped.
     /// </summary>
     internal virtual void ApplySkipped(in Playable playable, Object? bound) { }
 
-    /// <summary>Called in each step while the clip plays, and once more with the time at its end.</summary>
+    /// <summary>Called in each step while the clip plays, and a last time when it ends, with the time at its end.</summary>
     /// <param name="bound">The object that the track is bound to.</param>
     protected internal virtual void Process(in Playable playable, Object? bound) { }
 }

@@ -4,7 +4,7 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-// The objects that the tracks are bound to, and those that clips refer to by name.
+// This part stores the objects to which the tracks are bound, and those to which clips refer by name.
 public sealed partial class PlayableDirector
 {
     [Stored] List<TrackBinding> _bindings = [];
@@ -48,7 +48,8 @@ public sealed partial class PlayableDirector
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.HasId(id));
 
     /// <summary>
-    /// Resets all that the timeline has changed to the template's values, except on objects outside the copy, which a script has bound.
+    /// Resets all values that the timeline has changed to those of the template. Objects outside the copy, to which a script has bound
+    /// a track, stay as they are.
     /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
@@ -64,7 +65,7 @@ public sealed partial class PlayableDirector
             ? key is TimelineTrack track && track.title == binding.track
             : ReferenceEquals(binding.key, key));
 
-    /// <summary>Authored bindings have the title of the track, those from scripts the track itself as key.</summary>
+    /// <summary>The object bound to a track. Authored bindings name the track by its title; those from scripts have it as key.</summary>
     [Stored]
     internal partial struct TrackBinding
     {
@@ -75,7 +76,7 @@ public sealed partial class PlayableDirector
     [Stored]
     internal partial struct ExposedValue
     {
-        /// <summary>Null if a script has set the value: then only the hash is known.</summary>
+        /// <summary>Null if a script has set the value, because scripts only pass the name's hash.</summary>
         public string? name;
         public int id;
         public Object? value;

@@ -1,22 +1,22 @@
 namespace Engine.Playables;
 
-// If several directors animate the same value, the one that started or resumed last wins.
+// This part sorts the directors: if several animate the same value, the one that started or resumed last wins.
 public sealed partial class PlayableDirector
 {
     static long s_lastPosition;
     static bool s_hasOrderChanged;
 
     /// <summary>
-    /// Whether the next call of Play or Resume counts as a start: nothing has played yet, or the time was set since the last call
-    /// of Play, Resume or Pause.
+    /// Whether the next call of Play or Resume counts as a new start instead of a continuation. This is so if nothing has played yet,
+    /// or if the time was set since the last call of Play, Resume or Pause.
     /// </summary>
     bool _isBeginning = true;
-    /// <summary>Position in the order of all directors. A director that starts moves to the end.</summary>
+    /// <summary>Position in the order of all directors. A director that starts is moved to the end.</summary>
     long _position;
 
     /// <summary>
-    /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest wins,
-    /// also over directors that hold their last values. Those that resume in the same frame keep their order.
+    /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest priority wins, even over
+    /// directors that have ended and hold their last values. Directors that resume in the same frame keep their order.
     /// </summary>
     internal (int, long) priority { get; private set; }
 
@@ -39,8 +39,8 @@ public sealed partial class PlayableDirector
         {
             if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);
         });
-        // If any director has started, resumed or ended, all apply their values again in the new order. Otherwise, where one timeline
-        // follows another, objects could be visible for one frame with values from neither.
+        // If any director has started, resumed or ended, all apply their values again in the new order. Otherwise, when one timeline
+        // ends and another one starts, objects could be visible for one frame with the values of neither.
         if (SortIfChanged()) s_running.Run(static director => director.AdvanceIfPlaying(0));
     }
 

@@ -6,7 +6,7 @@ namespace Engine.Playables;
 /// <summary>What happens at the end of a timeline: it keeps its last values, starts again, or stops.</summary>
 public enum DirectorWrapMode { Hold, Loop, None }
 
-/// <summary>The clock that a director follows. Sound runs in real time, as the unscaled game clock does.</summary>
+/// <summary>The clock that a director follows. Sound uses real time, like UnscaledGame.</summary>
 public enum DirectorUpdateMode { Sound, Game, UnscaledGame, Manual }
 
 public enum PlayState { Paused, Playing, Delayed }
@@ -21,7 +21,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     [Stored] PlayableAsset? _playableAsset;
     public DirectorWrapMode extrapolationMode;
     public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
-    /// <summary>Start time in seconds.</summary>
+    /// <summary>Time in seconds at which playback starts.</summary>
     public double initialTime;
 
     TimelineGraph? _graph;
@@ -43,7 +43,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
             if (ReferenceEquals(_playableAsset, value)) return;
             Stop();
             _playableAsset = value;
-            if (_graph is not null) RebuildGraph(); // a callback of Stop has started to play again
+            if (_graph is not null) RebuildGraph(); // a callback of Stop has already started to play again
         }
     }
 
@@ -51,14 +51,17 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double duration => playableAsset?.duration ?? 0;
     public PlayableGraph playableGraph => new(_graph);
 
-    /// <summary>In seconds. A new value is applied in the next update if the director is playing, or by <see cref="Evaluate"/>.</summary>
+    /// <summary>
+    /// Current time in seconds. After it was set, the timeline is applied in the next update if the director is playing, otherwise
+    /// by <see cref="Evaluate"/>.
+    /// </summary>
     public double time
     {
         get => _time;
         set => (_time, _isTimeSet, _isBeginning) = (Time.Limit(value), true, true);
     }
 
-    /// <summary>Whether the timeline continues while the game's clock is stopped.</summary>
+    /// <summary>Whether the timeline continues while the game's clock is paused.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
 
     /// <summary>Whether the timeline is at its end, or at its beginning if it runs backwards.</summary>
@@ -79,7 +82,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         CheckAlive();
         if (!isActiveAndEnabled || playableAsset is null) return;
-        // A time that was just set is kept, even if it is the end.
+        // If the time was just set, playback starts there, even at the end.
         if (_graph is null || isDone && !_isTimeSet)
         {
             if (!_isTimeSet) _time = initialTime;
@@ -113,7 +116,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         played?.Invoke(this);
     }
 
-    /// <summary>Ends the graph with all its behaviours, and resets the time.</summary>
+    /// <summary>Stops playback, ends the behaviours of all clips, and resets the time.</summary>
     public override void Stop()
     {
         if (_graph is not { } graph) return;
@@ -126,7 +129,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     }
 
     /// <summary>Applies the timeline at its current time immediately.</summary>
-    /// <param name="isJump">If false, clips between the previous and the current time run, too, as in a slow frame.</param>
+    /// <param name="isJump">
+    /// Whether clips between the previous and the current time are skipped. If false, they run, as they do in a slow frame.
+    /// </param>
     public void Evaluate(bool isJump = true)
     {
         CheckAlive();
@@ -136,10 +141,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
-    /// <summary>Evaluates the timeline in the next update.</summary>
+    /// <summary>Applies the timeline in the next update.</summary>
     public void DeferredEvaluate() => _isEvaluationDue = true;
 
-    /// <summary>Builds the graph again after changes to the assets, and continues at the same time.</summary>
+    /// <summary>Applies changes that were made to the timeline's assets since playback started. The time stays the same.</summary>
     public void RebuildGraph()
     {
         CheckAlive();
@@ -153,7 +158,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         base.OnEnable();
     }
 
-    /// <summary>Also ends the graph of a director that was evaluated while it was disabled.</summary>
+    /// <summary>Stops a destroyed director even if it was disabled, because <see cref="Evaluate"/> also starts behaviours then.</summary>
     protected override void ForgetOthers()
     {
         Stop();
@@ -164,7 +169,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;
-        // A director that plays has just applied its values.
+        // If the director is playing, this applies its values, so that no further evaluation is due.
         if (AdvanceIfPlaying(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return;
         if (isDue) Evaluate();
         else ResetUnusedTime();
@@ -175,12 +180,15 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
         Advance(seconds);
-        // Animators that the timeline has enabled in this step start now. The timeline is applied again, as it has priority over them.
+        // Animators that the timeline has enabled in this step start now. The timeline is then applied again, to overwrite their values.
         if (Animator.BeginNew() && state == PlayState.Playing && !_isTimeSet && _graph!.hasStepped) _graph.Step(_graph.time, isJump: false);
         return true;
     }
 
-    /// <summary>Resets a time that was set to skip a timeline that was already over: it isn't meant for the next playback.</summary>
+    /// <summary>
+    /// Resets the time if it was set to the end while nothing was playing. Scripts do so to skip a timeline, even if it is already over;
+    /// the next playback must not start there.
+    /// </summary>
     void ResetUnusedTime()
     {
         if (_isTimeSet && _graph is null && playableAsset is not null && isDone) (_time, _isTimeSet) = (initialTime, false);
@@ -189,7 +197,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     void Advance(double seconds)
     {
         TimelineGraph graph = _graph!;
-        // The first step shows the start, so the time doesn't advance yet.
+        // The first step shows the start of the timeline, so the time only advances from the second step on.
         double newTime = _time + (graph.hasStepped ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? newTime <= 0 : newTime >= end;
         bool isLooping = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
@@ -197,7 +205,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _isTimeSet = false;
         if (isLooping && !isJump)
         {
-            // Evaluates exactly the end first, so that all clips run in every round.
+            // First evaluates exactly the end, so that all clips run in every loop.
             graph.Step(_time = end, isJump);
             if (ReferenceEquals(graph, _graph) && !_isTimeSet) // a callback may have set the time
             {

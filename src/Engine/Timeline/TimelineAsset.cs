@@ -9,7 +9,7 @@ public sealed partial class TimelineAsset : PlayableAsset
 {
     public TimelineTrack[] tracks = [];
 
-    /// <summary>In seconds, up to the end of the last clip.</summary>
+    /// <summary>Duration in seconds, up to the end of the last clip.</summary>
     public override double duration
     {
         get

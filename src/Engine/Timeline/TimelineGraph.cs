@@ -6,21 +6,23 @@ namespace Engine.Playables;
 
 /// <summary>
 /// A timeline as one director plays it: its tracks with their bound objects, and its clips with their behaviours.
-/// Changes to the assets only have an effect on the next graph.
-/// Any callback may end the graph; then the step doesn't continue.
+/// It is a copy: changes to the timeline's assets only take effect when the director builds another graph.
+/// Any callback may end the graph. The current step is then aborted.
 /// </summary>
 sealed class TimelineGraph
 {
     public readonly PlayableDirector director;
     public readonly double duration;
     public readonly Track[] tracks;
-    /// <summary>Track by track, each sorted by start time.</summary>
+    /// <summary>The clips of all tracks, one track after another. The clips of a track are sorted by start time.</summary>
     public readonly Clip[] clips;
 
     /// <summary>Indices of the clips that are playing.</summary>
     readonly int[] _playing;
     int _playingCount;
-    /// <summary>Time at which the next clip starts or ends; until then, the same clips play. 0 if they must be found again.</summary>
+    /// <summary>
+    /// Time at which the next clip starts or ends. Until then, the playing clips stay the same. 0 if they must be found again.
+    /// </summary>
     double _nextChange;
     /// <summary>Whether any behaviour overrides <see cref="ClipBehaviour.Prepare"/>.</summary>
     bool _prepares;
@@ -45,7 +47,7 @@ sealed class TimelineGraph
     }
 
     public double time { get; private set; }
-    /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
+    /// <summary>The time at the previous step; negative in the first step and whenever a loop starts again.</summary>
     public double previousTime { get; private set; } = -1;
     public double speed { get; set; } = 1;
     public bool isEnded { get; private set; }
@@ -56,7 +58,8 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    /// <param name="isJump">Whether the time was set: skipped clips don't run, but animations leave their last values.</param>
+    /// <param name="isJump">Whether the time was set. Clips in between are then skipped, except that animations apply their last
+    /// values.</param>
     public void Step(double newTime, bool isJump)
     {
         (previousTime, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
@@ -88,7 +91,7 @@ sealed class TimelineGraph
             ref Clip clip = ref clips[i];
             if (clip.start > now) _nextChange = Math.Min(_nextChange, clip.start);
             else if (clip.end > now) _nextChange = Math.Min(_nextChange, clip.end);
-            // Clips that end with the timeline still play exactly at its end.
+            // At the very end of the timeline, clips that last until then still play.
             if (now >= clip.start && (now < clip.end || now == duration && clip.end >= duration))
             {
                 clip.time = now - clip.start;
@@ -97,7 +100,7 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // A slow frame has skipped the whole clip, or the first step after a pause has skipped the rest of it.
+                // The whole clip was skipped by a slow frame, or its rest by the first step after a pause. It is called now.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -106,8 +109,8 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings
-    /// if the jump was backwards. They are applied in order of time, including clips that were playing, because the last one wins
+    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings if the jump
+    /// was backwards. Includes clips that were playing before the jump. The clips are applied in order of time, because the last one wins
     /// if several animate the same value.
     /// </summary>
     void ApplySkippedClips()
@@ -139,7 +142,7 @@ sealed class TimelineGraph
 
     /// <summary>
     /// Pauses all clips; <see cref="ClipBehaviour.OnPlay"/> is called again when playback resumes.
-    /// During a step, the pause waits until all clips were called.
+    /// If this is called during a step, the clips are paused at the end of the step.
     /// </summary>
     public void Pause()
     {
@@ -152,11 +155,13 @@ sealed class TimelineGraph
         Pause(after: double.NegativeInfinity);
     }
 
-    /// <summary>Starts the next round of a loop after a step exactly at the end. Clips that last from start to end play on.</summary>
+    /// <summary>
+    /// Starts a loop again, after a step exactly at its end. Clips that fill the whole timeline continue without a pause.
+    /// </summary>
     public void StartNextRound()
     {
         Pause(after: 0);
-        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // set if a callback has paused the director at the end
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // true if a callback has paused the director at the end
         time = -1;
     }
 
@@ -179,7 +184,7 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>Authors may have added clips in any order.</summary>
+    /// <summary>Returns the clips sorted by start time, because they may have been authored in any order.</summary>
     static TimelineClip[] Sort(TimelineClip[] clips)
     {
         for (int i = 1; i < clips.Length; i++)
@@ -198,7 +203,7 @@ sealed class TimelineGraph
             clip.inverseDuration = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             int previous = track.firstClip + i - 1;
             while (previous >= track.firstClip && clips[previous].end <= clip.start) previous--;
-            // A clip that ends before the previous one, such as a wave during a long walk, only interrupts it.
+            // A clip that ends before the previous one, such as a wave during a long walk, interrupts it without blending.
             if (previous >= track.firstClip && clip.end >= clips[previous].end)
             {
                 clips[previous].fadeOut = clip.fadeIn = (float)(clips[previous].end - clip.start);
@@ -209,7 +214,9 @@ sealed class TimelineGraph
         Call(Phase.Create, ~trackIndex);
     }
 
-    /// <summary>Calls the clip a last time, at its end, or at its beginning if the timeline has moved backwards.</summary>
+    /// <summary>
+    /// Calls a clip for the last time, with the time at its end, or at its beginning if the timeline has moved backwards.
+    /// </summary>
     void Finish(int clip, bool isOver)
     {
         clips[clip].time = isOver ? clips[clip].end - clips[clip].start : 0;
@@ -241,8 +248,8 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>Calls a clip or a mixer. Its exceptions are logged, and the others continue.</summary>
-    /// <param name="index">Index of a clip, or the complement of a track's index.</param>
+    /// <summary>Calls a clip or the mixer of a track. Exceptions are logged, so that the others are still called.</summary>
+    /// <param name="index">Index of a clip; for a mixer, the bitwise complement of its track's index.</param>
     void Call(Phase phase, int index)
     {
         try
@@ -270,7 +277,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Pause)
         {
             clip.isPlaying = false;
-            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier, as scripts may bind it while it plays
+            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // last, as scripts may bind it while it plays
         }
         if (clip.behaviour is not { } behaviour) return;
         var playable = new Playable(this, clip.track, index);
@@ -300,7 +307,7 @@ sealed class TimelineGraph
     public struct Track
     {
         public TimelineTrack asset;
-        /// <summary>Sorted by start time.</summary>
+        /// <summary>The track's clips, sorted by start time.</summary>
         public TimelineClip[] authored;
         /// <summary>Index of the track's first clip among all clips, and how many clips it has.</summary>
         public int firstClip, clipCount;
@@ -314,11 +321,11 @@ sealed class TimelineGraph
     {
         public int track;
         public double start, end;
-        /// <summary>0 for a clip without duration.</summary>
+        /// <summary>1 divided by the duration; 0 for a clip without duration.</summary>
         public double inverseDuration;
-        /// <summary>Seconds of overlap with the previous and the next clip.</summary>
+        /// <summary>Seconds for which the clip overlaps with the previous and with the next clip; 0 for none.</summary>
         public float fadeIn, fadeOut;
-        /// <summary>Indices of these two clips; only set if they overlap.</summary>
+        /// <summary>Indices of the previous and the next clip; only valid if they overlap with this one.</summary>
         public int previous, next;
         public ClipBehaviour? behaviour;
         public bool isPlaying;

@@ -20,7 +20,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
 
     HashSet<string>? _reported;
 
-    /// <summary>Type of the object that the track must be bound to; null if it needs none.</summary>
+    /// <summary>Type of the object to which the track must be bound; null if it needs none.</summary>
     protected internal virtual Type? target => null;
 
     public override double duration
@@ -33,15 +33,17 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         }
     }
 
-    /// <summary>Creates a behaviour that is called after all clips of the track, with these as inputs. Null if there is none.</summary>
+    /// <summary>
+    /// Creates a behaviour that is called after all clips of the track and can access them as inputs. Null if the track needs none.
+    /// </summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
-    /// <summary>Resets all that the clips may have changed on the bound object to the values of its template.</summary>
+    /// <summary>Resets all values that the clips may have changed on the bound object to those of the template's object.</summary>
     protected internal virtual void PutBack(Object bound, Object template) { }
 
     /// <summary>
-    /// Warns if the bound object is missing or has the wrong type, as nothing else would tell why the track has no effect.
-    /// A track that was bound to null on purpose, or whose object was destroyed, is no fault.
+    /// Warns if the bound object is missing or has the wrong type, because nothing else would tell why the track has no effect.
+    /// Doesn't warn if the track was bound to null on purpose, or if its object was destroyed.
     /// </summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {
@@ -50,7 +52,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         Warn(director, $"the track \"{title}\" needs a {type.Name}, {found}");
     }
 
-    /// <summary>Logs each fault only once.</summary>
+    /// <summary>Logs a warning, but each one only once.</summary>
     internal void Warn(PlayableDirector director, string fault)
     {
         if ((_reported ??= []).Add(fault)) Log.Warning("Timeline", $"{director.name}: {fault}");
@@ -62,11 +64,11 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     }
 }
 
-/// <summary>Places an asset on a track.</summary>
+/// <summary>An asset that plays on a track at a certain time.</summary>
 [Stored]
 public sealed partial class TimelineClip
 {
-    /// <summary>In seconds. With a duration of 0, the clip lasts as long as its asset.</summary>
+    /// <summary>Start time and duration in seconds. With a duration of 0, the clip lasts as long as its asset.</summary>
     public double start, duration;
     public PlayableAsset? asset;
 
