@@ -29,24 +29,25 @@ public sealed partial class Canvas : Behaviour, IReusable
     [Stored] bool _overrideSorting;
     [Stored] AdditionalCanvasShaderChannels _additionalShaderChannels;
     /// <summary>
-    /// If positive, the scale factor is computed so that an area of at least this many units fits the screen or the camera's view.
+    /// If positive, the scale factor is computed automatically, so that the screen or the camera's view shows at least this many units
+    /// in both directions.
     /// </summary>
     [Stored] Vector2 _referenceSize;
 
-    /// <summary>Higher for newer canvases, which are drawn on top of older ones.</summary>
+    /// <summary>Serial number: newer canvases have a higher one and are drawn on top of older ones.</summary>
     int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
-    /// <summary>Changes whenever a graphic may have moved to another canvas, so that cached canvases are looked up again.</summary>
+    /// <summary>Changes whenever a graphic may have moved to another canvas. Graphics then look for their canvas again.</summary>
     internal static int hierarchyVersion { get; private set; }
 
-    /// <summary>All enabled canvases, from bottom to top.</summary>
+    /// <summary>All enabled canvases. Later ones are drawn on top.</summary>
     internal static List<Canvas> all => s_all;
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
     /// <summary>
-    /// The camera that the canvas is placed in front of. For a canvas in the world, the only camera through which it gets pointer events;
-    /// null means every camera that shows it on the screen.
+    /// The camera in front of which the canvas is placed. For a canvas in the world: the only camera through which pointers can hit it,
+    /// or null if they can hit it through every camera that shows it on the screen.
     /// </summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
     public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
@@ -96,19 +97,22 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>Whether the canvas is flat on the screen, so that pointers need no camera to hit it.</summary>
+    /// <summary>Whether the canvas is flat on the screen, so that no camera is needed to find what a pointer hits.</summary>
     internal bool isOnScreen => _placement == CanvasPlacement.Screen || _placement == CanvasPlacement.Camera && worldCamera == null;
 
     /// <summary>A camera that draws the canvas; null if it is flat on the screen.</summary>
     internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main ?? (Camera.liveCameras is [.., var last] ? last : null);
 
-    /// <summary>Rendered pixels per unit; 0 for a canvas in the world, where that depends on the view.</summary>
+    /// <summary>Rendered pixels per unit; 0 for a canvas in the world, where it depends on the camera.</summary>
     internal float pixelsPerUnit => _placement == CanvasPlacement.World ? 0
         : Math.Max(_scaleFactor, 1e-3f) * (isOnScreen ? 1 : RenderPipeline.ScaleOf(worldCamera!));
 
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
-    /// <summary>Whether the canvas is drawn on its own. Not if one above it is disabled: that hides all canvases below it.</summary>
+    /// <summary>
+    /// Whether the canvas is drawn separately instead of as part of its parent canvas.
+    /// False if a canvas above it is disabled, because that hides all canvases below it.
+    /// </summary>
     internal bool drawsItself
     {
         get
@@ -122,10 +126,10 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     bool isSeparate => _overrideSorting || parentCanvas is null;
 
-    /// <summary>The parent canvas, enabled or not: a disabled one still hides those below it.</summary>
+    /// <summary>The parent canvas, even if it is disabled, because a disabled canvas hides the canvases below it.</summary>
     Canvas? parentCanvas => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>The content that draws this canvas's graphics: its own, or that of a canvas above that is drawn on its own.</summary>
+    /// <summary>The content that draws this canvas's graphics: its own, or that of the canvas above that includes it.</summary>
     CanvasContent drawingContent
     {
         get
@@ -154,7 +158,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>Makes the canvas collect its graphics again, after some were added, removed or reordered.</summary>
     internal void MarkStructure() => drawingContent.hasNewStructure = true;
 
-    /// <summary>Makes the canvas plan its draw order again, after overlaps or the visibility of graphics have changed.</summary>
+    /// <summary>Makes the canvas sort its graphics into draw calls again, after their overlaps or visibility have changed.</summary>
     internal void MarkOrder() => drawingContent.hasNewOrder = true;
 
     /// <summary>Returns the axis-aligned bounds of a rectangle in the root canvas's space.</summary>
@@ -174,7 +178,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         ((RectTransform)transform).ownCanvas = canvas;
         hierarchyVersion++;
-        parentCanvas?.MarkStructure(); // even if this canvas is disabled: what it hid becomes visible when it is destroyed
+        parentCanvas?.MarkStructure(); // even if this canvas is disabled: when it is destroyed, the graphics below it reappear
     }
 
     protected override void OnEnable()
@@ -203,7 +207,7 @@ public sealed partial class Canvas : Behaviour, IReusable
             a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareByHierarchy(a, b));
     }
 
-    /// <summary>Compares canvases with equal sorting orders: by their parent canvases first, then by age.</summary>
+    /// <summary>Compares canvases with equal sorting orders: first by the order of their parent canvases, then by age.</summary>
     static int CompareByHierarchy(Canvas a, Canvas b)
     {
         if (ReferenceEquals(a, b)) return 0;
@@ -240,7 +244,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         EventSystems.EventSystem.current = null;
     }
 
-    /// <summary>Makes the canvas fill the screen or its camera's view.</summary>
+    /// <summary>Moves and scales the canvas so that it fills the screen or its camera's view.</summary>
     void FitToView()
     {
         if (_placement == CanvasPlacement.World || parentCanvas is not null) return;
@@ -265,9 +269,9 @@ public sealed partial class Canvas : Behaviour, IReusable
         rect.anchorMin = rect.anchorMax = Vector2.zero;
         rect.sizeDelta = pixels / scale;
         Vector3 parentScale = rect.parentOrNull?.lossyScale ?? Vector3.one;
-        if (parentScale is { x: 0 } or { y: 0 } or { z: 0 }) parentScale = Vector3.one; // nothing below a zero scale is visible
+        if (parentScale is { x: 0 } or { y: 0 } or { z: 0 }) parentScale = Vector3.one; // any scale will do: nothing is visible here
         var newScale = new Vector3(unitSize / parentScale.x, unitSize / parentScale.y, unitSize / parentScale.z);
-        // != ignores small differences, but they show at the screen's edges.
+        // Compares exactly: != ignores small differences, but they are visible at the edges of the screen.
         if (!rect.localScale.Equals(newScale)) rect.localScale = newScale;
         if (rect.position != position || rect.rotation != rotation) rect.SetPositionAndRotation(position, rotation);
     }

@@ -6,7 +6,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
-/// <summary>A canvas's vertices and triangles, in memory and on the GPU. Only the range of vertices that was written is uploaded.</summary>
+/// <summary>A canvas's vertices and triangles, in memory and on the GPU. Only the range of vertices that has changed is uploaded.</summary>
 sealed unsafe class CanvasBuffers : IDisposable
 {
     static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,
@@ -39,7 +39,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         return true;
     }
 
-    /// <summary>Frees all slots, and sets which channels the next vertices have.</summary>
+    /// <summary>Frees the space of all graphics, and sets the additional channels for the vertices that are written next.</summary>
     public void Begin(AdditionalCanvasShaderChannels newChannels)
     {
         _allocatedCount = 0;
@@ -87,7 +87,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         foreach (ref CanvasChannels vertex in target) vertex.normal = toCanvas.MultiplyVector(vertex.normal);
     }
 
-    /// <summary>Returns space for the triangles of a new draw order.</summary>
+    /// <summary>Returns space for the indices of all triangles, which must be written again after each change of the draw order.</summary>
     public Span<int> AllocateIndices(int count)
     {
         if (count > _indices.Length) _indices = new int[count + count / 2];

@@ -3,12 +3,14 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
-/// <summary>Whether an element draws a graphic, or begins or ends a mask in the stencil buffer.</summary>
+/// <summary>
+/// Whether an element draws a graphic, or begins or ends the effect of a mask by drawing its shape into the stencil buffer.
+/// </summary>
 enum MaskStep : byte { None, Begin, End }
 
 /// <summary>
-/// A graphic as the canvas draws it. A mask is drawn into the stencil buffer before and after everything below it,
-/// and as a normal graphic before that if its shape is visible.
+/// One step in drawing a canvas. Most graphics have one element. A mask has one that draws its shape if that is visible, one that begins
+/// the mask, and one that ends it, which follows after everything below the mask in the hierarchy.
 /// </summary>
 struct CanvasElement
 {
@@ -16,25 +18,27 @@ struct CanvasElement
     public Matrix4x4 toCanvas;
     public uint changeStamp;
     public int meshVersion;
-    /// <summary>The graphic's fade at the last update.</summary>
+    /// <summary>The value of <see cref="Graphic.fade"/> at the last update.</summary>
     public float fade;
     public MaskStep step;
     /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
     /// <summary>
-    /// Whether it is fully transparent. With the standard material it isn't drawn then: a full-screen overlay would cost
-    /// as much as a visible one.
+    /// Whether the element is fully transparent. It is then skipped if it has the standard material, because drawing a transparent
+    /// full-screen overlay would cost as much as drawing a visible one.
     /// </summary>
     public bool isTransparent;
-    /// <summary>Its vertices in the canvas's buffer are out of date.</summary>
+    /// <summary>Whether the element's vertices in the canvas's buffer are out of date.</summary>
     public bool isStale;
     /// <summary>Index of the batch that draws the element; negative if nothing of it is visible.</summary>
     public int batch;
-    /// <summary>Its first vertex in the canvas's buffer, its capacity in vertices, and the number of its indices.</summary>
+    /// <summary>
+    /// Index of the element's first vertex in the canvas's buffer, number of vertices reserved there, and number of its indices.
+    /// </summary>
     public int first, capacity, indexCount;
-    /// <summary>Bounds of its mesh and of its rectangle, in the canvas's space.</summary>
+    /// <summary>Bounds of the graphic's mesh and of its rectangle, in the canvas's space.</summary>
     public Rect bounds, rectBounds;
-    /// <summary>Whether the element lies in the canvas's plane. If not, a camera doesn't see it where its bounds are.</summary>
+    /// <summary>Whether the element lies in the canvas's plane. If not, a camera can see it outside of its bounds.</summary>
     public bool isInPlane;
 }
 
@@ -111,7 +115,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
-            (firstChanged, changedEnd) = (0, _count); // other graphics may have become visible
+            (firstChanged, changedEnd) = (0, _count); // graphics that haven't changed may have become visible
         }
         WriteVisible(firstChanged, changedEnd);
         if (hasNewOrder) _order.WriteIndices(elements, _buffers);
@@ -130,14 +134,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
         if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
-        // Most elements only slide, as in a list; this one was also rotated or scaled, or moved out of the canvas's plane.
+        // Most elements are only moved within the canvas, as in a scrolling list. This one was also rotated or scaled, or left its plane.
         element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
         element.graphic.OnPixelScaleChanged(toCanvas, _pixelsPerUnit);
         return true;
     }
 
-    /// <summary>Prepares many graphics at a time, step by step: text shaping is much faster without other work in between.</summary>
+    /// <summary>Prepares the meshes of many graphics, step by step: text shaping is much faster without other work in between.</summary>
     int PrepareFrom(int first)
     {
         int end = Math.Min(first + 128, _count);
@@ -147,13 +151,16 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 {
                     if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Prepare(step);
                 }
-                catch (Exception) { } // Rebuild will run into the same error and report it
+                catch (Exception) { } // Rebuild runs into the same error and reports it
         return end;
     }
 
     public void Dispose() => _buffers.Dispose();
 
-    /// <summary>Uses only local transforms, so the result stays bit-identical while only the canvas moves.</summary>
+    /// <summary>
+    /// Returns the transformation to the canvas's space. Multiplies only local transforms, so that the result stays exactly the same
+    /// when just the canvas moves.
+    /// </summary>
     public static Matrix4x4 ToCanvas(Transform transform, Transform root)
     {
         if (ReferenceEquals(transform, root)) return Matrix4x4.identity;
@@ -228,7 +235,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         element.isStale = true;
     }
 
-    /// <summary>Writes changed elements that are visible. The others, such as most rows of a long list, can wait.</summary>
+    /// <summary>
+    /// Writes the vertices of changed elements that are visible. Others, such as most rows of a long list, are written later.
+    /// </summary>
     void WriteVisible(int from, int end)
     {
         for (int i = from; i < end; i++)
@@ -244,7 +253,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         VertexList mesh = element.graphic.mesh;
         if (mesh.vertexCount > element.capacity)
         {
-            // A mesh that has outgrown its slot, such as a text, gets spare capacity, because it will probably grow again.
+            // A mesh that has outgrown its space in the buffer, such as a text, gets spare capacity, because it will probably grow again.
             int capacity = element.capacity == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
             if (!_buffers.TryAllocate(capacity, out element.first)) return false;
             element.capacity = capacity;
@@ -258,14 +267,16 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         return true;
     }
 
-    /// <summary>Assigns new slots to all visible elements and writes their vertices, in a larger buffer if necessary.</summary>
+    /// <summary>
+    /// Assigns new space in the buffer to all visible elements and writes their vertices. Enlarges the buffer if necessary.
+    /// </summary>
     void Reallocate()
     {
         int needed = 0;
         for (int i = 0; i < _count; i++)
         {
             _elements[i].capacity = 0;
-            _elements[i].isStale = true; // also invisible elements: their old slots are gone when they become visible again
+            _elements[i].isStale = true; // also if invisible: its old space is no longer reserved
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
         _buffers.FreeAndGrow(needed);

@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Engine;
 
-/// <summary>Fades everything below it, and can disable its input.</summary>
+/// <summary>Fades everything on its object and below it, and can disable input there.</summary>
 [Stored]
 public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 {
@@ -22,7 +22,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Whether widgets below accept input.</summary>
+    /// <summary>Whether widgets on the object and below it accept input.</summary>
     public bool interactable
     {
         get => _interactable;
@@ -33,10 +33,10 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Whether pointers can hit the graphics below.</summary>
+    /// <summary>Whether pointers can hit the graphics on the object and below it.</summary>
     public bool blocksRaycasts { get => _blocksRaycasts; set => _blocksRaycasts = value; }
 
-    /// <summary>Whether groups further up don't apply to this object and everything below it.</summary>
+    /// <summary>Whether this object and everything below it ignore the canvas groups further up.</summary>
     public bool ignoreParentGroups
     {
         get => _ignoreParentGroups;
@@ -103,7 +103,9 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 
     void UpdateWidgets() => UpdateWidgets(transform);
 
-    /// <summary>Updates all widgets on the object and below it, because other groups may apply to them now.</summary>
+    /// <summary>
+    /// Makes all widgets on the object and below it show their state again, because the canvas groups above may have changed.
+    /// </summary>
     internal static void UpdateWidgets(Transform target)
     {
         List<Selectable> widgets = Scratch<Selectable>.Rent();

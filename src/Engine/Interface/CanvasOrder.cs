@@ -13,7 +13,7 @@ struct CanvasBatch
     public ClipArea clip;
     public MaskStep step;
     public byte masks;
-    /// <summary>Batches with a higher depth are drawn on top.</summary>
+    /// <summary>Batches with a higher depth are drawn later, on top of the others.</summary>
     public int depth;
     public int first, count;
 
@@ -27,8 +27,8 @@ struct CanvasBatch
 }
 
 /// <summary>
-/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy, without changing the image:
-/// a graphic that overlaps an earlier one is still drawn after it.
+/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy. This doesn't change the image,
+/// because a graphic that overlaps an earlier one is still drawn after it.
 /// To detect overlaps, the canvas is divided into a grid whose cells store the topmost batch.
 /// </summary>
 sealed class CanvasOrder
@@ -48,7 +48,9 @@ sealed class CanvasOrder
     public bool isFlat { get; private set; }
 
     /// <summary>Assigns a batch to each element.</summary>
-    /// <param name="fillsView">Whether elements outside the canvas are invisible, such as most rows of a masked list.</param>
+    /// <param name="fillsView">
+    /// Whether the canvas fills the view, so that elements outside of it are invisible, such as most rows of a long list.
+    /// </param>
     public void Plan(Span<CanvasElement> elements, Rect canvas, bool fillsView)
     {
         Array.Clear(_unsorted, 0, _count);
@@ -72,7 +74,9 @@ sealed class CanvasOrder
         Sort();
     }
 
-    /// <summary>Writes the triangles, batch by batch. The elements' vertices must have their slots already.</summary>
+    /// <summary>
+    /// Writes the indices of all triangles, batch by batch. The elements must already have their space in the vertex buffer.
+    /// </summary>
     public void WriteIndices(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
     {
         Span<int> target = buffers.AllocateIndices(_indexCount);
@@ -85,7 +89,8 @@ sealed class CanvasOrder
             for (int i = 0; i < indices.Length; i++) target[start + i] = first + indices[i];
             next += indices.Length;
         }
-        for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // the loop above has advanced it
+        // The loop above has advanced the first index of each batch to its end.
+        for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count;
     }
 
     /// <summary>Returns the index of the batch that draws an element, or -1 if nothing of it is visible.</summary>
@@ -101,7 +106,7 @@ sealed class CanvasOrder
         if (clip.isOn)
         {
             if (!clip.rect.Overlaps(element.bounds)) return -1;
-            // An element completely inside the area isn't clipped, so it can share a batch with unmasked ones.
+            // An element completely inside the mask's area isn't clipped, so it can share a batch with unmasked ones.
             if (IsInside(element.bounds, clip)) clip = default;
         }
         CanvasBatch newBatch = new()

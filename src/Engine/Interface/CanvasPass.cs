@@ -5,7 +5,7 @@ namespace Engine.UI;
 
 /// <summary>
 /// Draws the canvases: those in the world or in front of a camera as part of the camera's image, the others flat on the screen.
-/// Transparent objects, such as sparks on a button, are drawn on top of canvases with a lower sorting order.
+/// Transparent scene objects, such as particles on a button, are drawn on top of canvases with a lower sorting order than theirs.
 /// </summary>
 sealed class CanvasPass : RenderPass
 {
@@ -39,15 +39,15 @@ sealed class CanvasPass : RenderPass
     static readonly Vector4 s_unclipped = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>
-    /// Whether the stencil buffer has been cleared for the canvases. That happens only once a mask or a shader needs it,
-    /// because effects drawn on top of the canvases may still test the values that scene objects wrote.
+    /// Whether the stencil buffer was cleared for the canvases. It is only cleared when a mask or a shader needs it, because effects that
+    /// are drawn on top of the canvases may test the stencil values of scene objects.
     /// </summary>
     static bool s_hasStencil;
 
     /// <summary>Number of draw calls in the last frame, for tests.</summary>
     internal static int drawCount { get; private set; }
 
-    /// <summary>Registers the pass if necessary: resetting the engine removes all features.</summary>
+    /// <summary>Registers the pass if that hasn't been done since the engine was last reset.</summary>
     public static void Register()
     {
         if (RenderPipeline.features.Contains(s_feature)) return;
@@ -74,7 +74,9 @@ sealed class CanvasPass : RenderPass
         Scratch<(Canvas, float)>.Return(visible);
     }
 
-    /// <summary>Lists the canvases that a camera shows in draw order: by sorting order, and from far to near where that is equal.</summary>
+    /// <summary>
+    /// Lists the canvases that a camera shows, in draw order: by sorting order and, where that is equal, from far to near.
+    /// </summary>
     internal static void Collect(Camera camera, List<(Canvas canvas, float depth)> visible)
     {
         foreach (Canvas canvas in Canvas.all)
@@ -117,7 +119,7 @@ sealed class CanvasPass : RenderPass
         return !root.isOnScreen && root.worldCamera == camera;
     }
 
-    /// <summary>The view for canvases on the screen: the world measured in pixels, seen from the front.</summary>
+    /// <summary>Returns the view for canvases that are flat on the screen: one world unit is one pixel, seen from the front.</summary>
     static ViewBlock ViewOf(GpuTarget screen)
     {
         float depth = Math.Max(screen.width, screen.height) * 4;
@@ -146,7 +148,7 @@ sealed class CanvasPass : RenderPass
         {
             canvas.Report(error);
         }
-        s_values.Clear(); // otherwise it would keep textures alive
+        s_values.Clear(); // so that the static field doesn't keep textures alive
     }
 
     static void DrawBatches(CanvasContent content, GpuVertices vertices, in Matrix4x4 localToWorld, bool isFlat)
@@ -189,7 +191,7 @@ sealed class CanvasPass : RenderPass
         s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.032f);
     }
 
-    /// <summary>Sets the stencil test. The stencil buffer holds the number of masks around each pixel.</summary>
+    /// <summary>Sets the stencil test. The stencil buffer holds the number of masks that cover each pixel.</summary>
     static void SetMask(ref GpuState state, in CanvasBatch batch)
     {
         byte maskCount = batch.step == MaskStep.End ? (byte)(batch.masks + 1) : batch.masks;

@@ -9,23 +9,28 @@ namespace Engine.UI;
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {
-    /// <summary>The <see cref="effect"/> without a tone, with colours that multiply.</summary>
+    /// <summary>The <see cref="effect"/> that keeps the texture's tone and multiplies the texture with the vertex colour.</summary>
     internal static readonly Color32 PLAIN = new(0, 0, 0, 255);
 
     [FieldOffset(0)] public Vector3 position = position;
     [FieldOffset(12)] public Color32 color = color;
-    /// <summary>Texture coordinates in x and y; mip level bias, or a letter's kind, in z; 1 in w snaps to whole pixels.</summary>
+    /// <summary>
+    /// Texture coordinates in x and y. In z the mip level bias of a sprite, or for text how the shader reads the glyph's texture.
+    /// If w is 1, the vertex is moved to the nearest pixel.
+    /// </summary>
     [FieldOffset(16)] public Vector4 uv0 = new(uv.x, uv.y, 0, 0);
     /// <summary>Tone mode, tone strength, colour mode, colour strength: set by the canvas from the graphic's effect.</summary>
     [FieldOffset(32)] internal Color32 effect;
     /// <summary>Left, bottom, right and top of the texture area that may be sampled; zero means the whole texture.</summary>
     [FieldOffset(36)] internal Vector4 part;
 
-    /// <summary>Position and colour as one vector, for loops over many vertices.</summary>
+    /// <summary>Position and colour together, so that loops over many vertices can process them as one SIMD vector.</summary>
     [FieldOffset(0)] internal Vector4 head;
 }
 
-/// <summary>Additional vertex attributes for custom materials. The canvas's additional shader channels enable them.</summary>
+/// <summary>
+/// Additional attributes of a vertex for custom materials. Only those in the canvas's additional shader channels are used.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct CanvasChannels
 {

@@ -10,7 +10,7 @@ public sealed partial class EventSystem : Behaviour
 {
     static readonly List<EventSystem> s_all = [];
 
-    /// <summary>How far a pointer must move before it drags, in pixels.</summary>
+    /// <summary>How far a pressed pointer must move before a drag begins, in pixels.</summary>
     [Stored] int _pixelDragThreshold = 5;
 
     static EventSystem? s_current;
@@ -24,15 +24,15 @@ public sealed partial class EventSystem : Behaviour
 
     public int pixelDragThreshold { get => _pixelDragThreshold; set => _pixelDragThreshold = value; }
 
-    /// <summary>True while objects are notified of a new selection, which can't be changed again meanwhile.</summary>
+    /// <summary>True while objects are notified of a new selection. Meanwhile, the selection can't be changed.</summary>
     public bool alreadySelecting { get; private set; }
 
     public SceneObject? selectedObject { get; private set; }
 
-    /// <summary>The selected object that was notified; null if the selected object was inactive.</summary>
+    /// <summary>The object that was notified of being selected; null if the selected object was inactive then.</summary>
     SceneObject? _notifiedObject;
 
-    /// <summary>The last <see cref="PointerInput"/> on the same object. One is added if there is none.</summary>
+    /// <summary>The <see cref="PointerInput"/> on the same object; the last one if there are several. Added if there is none.</summary>
     public PointerInput input
     {
         get

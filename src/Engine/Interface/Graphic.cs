@@ -21,7 +21,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
 
     internal readonly VertexList mesh = new();
     internal ClipArea clip;
-    /// <summary>The rectangular mask above that the canvas has added this graphic to.</summary>
+    /// <summary>The rectangular mask that clips this graphic; null if there is none. Set by the canvas.</summary>
     internal RectMask2D? maskAbove;
     internal Color32 effect = CanvasVertex.PLAIN;
     /// <summary>The combined alpha of the canvas groups on the object and above it, 0 to 1.</summary>
@@ -45,7 +45,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>A second colour to multiply with, which widgets fade when their state changes.</summary>
+    /// <summary>A second colour that is multiplied with the first one. Widgets change it to show their state.</summary>
     public Color tint
     {
         get => _tint;
@@ -68,7 +68,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Setting null restores the standard material.</summary>
+    /// <summary>The material before modifiers are applied. Setting null restores the standard material.</summary>
     public Material? material
     {
         get => _material == null ? standardMaterial : _material;
@@ -87,7 +87,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>Further textures, which the shader reads as "_Sprites0" to "_Sprites3".</summary>
     internal virtual List<Texture2D>? moreTextures => null;
 
-    /// <summary>The material after all modifiers on the object have been applied.</summary>
+    /// <summary>The material with which the graphic is drawn, after all modifiers on the object have been applied.</summary>
     public Material? materialForRendering
     {
         get
@@ -149,21 +149,24 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
     }
 
-    /// <summary>Does one step of the work for the next mesh. Each step is fastest when it runs for many graphics in a row.</summary>
+    /// <summary>
+    /// Prepares the next mesh in several steps. The canvas calls each step for many graphics in a row, because that is faster.
+    /// </summary>
     internal virtual void Prepare(int step) { }
 
     /// <summary>
-    /// Called when the graphic may have another size in pixels: it was rotated or scaled, or left the canvas's plane,
-    /// or the canvas's scale changed. For graphics whose vertices depend on the size of a pixel.
+    /// Called when the graphic's size in pixels may have changed, because it was rotated, scaled or moved out of the canvas's plane,
+    /// or because the canvas's scale changed. For graphics whose vertices depend on the size of a pixel.
     /// </summary>
-    /// <param name="pixels">Pixels per canvas unit; 0 if that depends on the view.</param>
+    /// <param name="pixels">Pixels per canvas unit; 0 if that depends on the camera.</param>
     protected internal virtual void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels) { }
 
-    /// <summary>The size of a pixel in the graphic's units, or 0 if that depends on the view.</summary>
+    /// <summary>Returns the size of a pixel in the graphic's units, or 0 if that depends on the camera.</summary>
     protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)
     {
         Vector3 scale = toCanvas.lossyScale;
-        // The limit keeps graphics that are tiny for a moment, as in an opening window, from turning into nothing but lines.
+        // Scales below 0.25 count as 0.25. Otherwise, graphics that are tiny for a moment, as in a window that is opening, would consist
+        // only of their borders, which are at least one pixel wide.
         pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 0.25f);
         return pixels > 0 ? 1.0005f / pixels : 0; // slightly more than one pixel, so that rounding can't make it less
     }

@@ -4,7 +4,7 @@ using Engine.EventSystems;
 
 namespace Engine.UI;
 
-/// <summary>Lets pointers hit the graphics of the canvas on its object.</summary>
+/// <summary>Allows pointers to hit the graphics of the canvas on the same object.</summary>
 [Stored]
 public sealed partial class GraphicRaycaster : InterfaceBehaviour
 {
@@ -18,13 +18,14 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         for (int i = Camera.liveCameras.Count - 1; i >= 0; i--)
         {
             Camera camera = Camera.liveCameras[i];
-            // Images in textures aren't under the pointer. Overlay cameras, which have no stack, are tested with their base camera.
+            // Skips cameras that render into textures, which pointers can't hit, and overlay cameras, which have no stack: they are tested
+            // together with their base camera.
             if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue;
             for (int j = overlays.Count - 1; j >= 0; j--)
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindInView(overlays[j], point) is { } overlayHit)
                     return new RaycastResult { sceneObject = overlayHit.owner, camera = overlays[j] };
             if (FindInView(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };
-            if (!RenderPipeline.IsOnTop(camera)) break; // its image covers those of all cameras before it
+            if (!RenderPipeline.IsOnTop(camera)) break; // this camera's image covers those of the remaining ones
         }
         return default;
     }
@@ -59,7 +60,10 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         return null;
     }
 
-    /// <summary>Asks the filters on the object and above it. Beyond a canvas that overrides sorting, only canvas groups apply.</summary>
+    /// <summary>
+    /// Whether no filter on the graphic's object or above it rejects the point. Above a canvas that overrides sorting, only canvas groups
+    /// are asked.
+    /// </summary>
     static bool PassesFilters(Graphic graphic, Vector2 point, Camera? camera)
     {
         bool groupsApply = true, othersApply = true;
@@ -68,7 +72,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
             foreach (Component component in t.owner.Components)
             {
                 if (component is not IRaycastFilter filter || !component.isActiveAndEnabled) continue;
-                if (component is Graphic && component != graphic) continue; // the shape of another graphic doesn't matter here
+                if (component is Graphic && component != graphic) continue; // filters of other graphics only apply to themselves
                 if (component is CanvasGroup group)
                 {
                     if (groupsApply && !filter.IsRaycastLocationValid(point, camera)) return false;

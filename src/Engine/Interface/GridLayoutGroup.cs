@@ -15,13 +15,13 @@ public partial class GridLayoutGroup : LayoutGroup
     [Stored] Constraint _constraint;
     [Stored] int _constraintCount = 2;
     [Stored] Corner _firstCorner;
-    /// <summary>Fills columns before rows.</summary>
+    /// <summary>Whether the children fill one column after another instead of one row after another.</summary>
     [Stored] bool _isVertical;
 
     public Vector2 cellSize { get => _cellSize; set => ChangeLayout(ref _cellSize, value); }
     public Vector2 spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
     public Constraint constraint { get => _constraint; set => ChangeLayout(ref _constraint, value); }
-    /// <summary>The number of columns or rows for a fixed constraint; at least one.</summary>
+    /// <summary>The number of columns or rows if the constraint fixes it; at least one.</summary>
     public int constraintCount { get => _constraintCount; set => ChangeLayout(ref _constraintCount, Math.Max(1, value)); }
     public Corner firstCorner { get => _firstCorner; set => ChangeLayout(ref _firstCorner, value); }
     public bool isVertical { get => _isVertical; set => ChangeLayout(ref _isVertical, value); }
@@ -48,7 +48,7 @@ public partial class GridLayoutGroup : LayoutGroup
         SetLayoutInput(size, size, -1, 1);
     }
 
-    /// <summary>Sets only the children's sizes: their positions depend on the group's width and height.</summary>
+    /// <summary>Sets only the children's sizes: their positions also depend on the group's height, which isn't known yet.</summary>
     public override void SetLayoutHorizontal()
     {
         for (int i = 0; i < layoutChildren.Count; i++)

@@ -3,8 +3,8 @@ using System;
 namespace Engine.UI;
 
 /// <summary>
-/// Arranges its children in a line.
-/// Up to their preferred sizes, all children grow by the same fraction; the space beyond that goes to the flexible ones.
+/// Arranges its children in a line. If there is more space than their minimum sizes need, all children grow towards their preferred sizes
+/// by the same fraction. Any space beyond that is distributed among the flexible children.
 /// </summary>
 [Stored]
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
@@ -18,13 +18,13 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     private protected abstract int direction { get; }
 
     public float spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
-    /// <summary>Whether the group sets the children's sizes, or takes them as they are.</summary>
+    /// <summary>Whether the group sets the children's widths. If not, it only positions the children.</summary>
     public bool childControlWidth { get => _childControlWidth; set => ChangeLayout(ref _childControlWidth, value); }
     public bool childControlHeight { get => _childControlHeight; set => ChangeLayout(ref _childControlHeight, value); }
-    /// <summary>Whether the layout multiplies the children's sizes by their scales.</summary>
+    /// <summary>Whether the space for each child is its width multiplied by its scale. If not, scales are ignored.</summary>
     public bool childScaleWidth { get => _childScaleWidth; set => ChangeLayout(ref _childScaleWidth, value); }
     public bool childScaleHeight { get => _childScaleHeight; set => ChangeLayout(ref _childScaleHeight, value); }
-    /// <summary>Whether the remaining space is shared by all children, not only by the flexible ones.</summary>
+    /// <summary>Whether the remaining space is distributed among all children, not only among the flexible ones.</summary>
     public bool spreadsWidth { get => _spreadsWidth; set => ChangeLayout(ref _spreadsWidth, value); }
     public bool spreadsHeight { get => _spreadsHeight; set => ChangeLayout(ref _spreadsHeight, value); }
     /// <summary>Whether the children are arranged from the last to the first.</summary>

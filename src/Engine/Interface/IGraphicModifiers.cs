@@ -5,7 +5,7 @@ namespace Engine.UI;
 /// <summary>Changes the material of the graphic on the same object. Several modifiers are applied one after another.</summary>
 public interface IMaterialModifier
 {
-    /// <summary>Returns the material to draw with, which may be the given one; null draws nothing.</summary>
+    /// <summary>Returns the material to draw with, which may be the given one. If it returns null, the graphic isn't drawn.</summary>
     Material? ModifyMaterial(Material? material);
 }
 
@@ -32,18 +32,18 @@ public interface IClippable
     void SetClip(in ClipArea area);
 }
 
-/// <summary>The visible area in the canvas's space; the default clips nothing.</summary>
+/// <summary>The area in which a clipped graphic is visible, in the canvas's space. The default value clips nothing.</summary>
 public struct ClipArea
 {
     public bool isOn;
     public Rect rect;
-    /// <summary>Width of the fade inside the left, bottom, right and top edge.</summary>
+    /// <summary>Width of the fade at the left, bottom, right and top edge, inside the area.</summary>
     public Vector4 softness;
 
     public readonly bool Equals(in ClipArea other) =>
         isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
 
-    /// <summary>The intersection of both areas. Its fades end where both areas are fully opaque.</summary>
+    /// <summary>Returns the intersection of both areas. It is fully opaque only where both areas are.</summary>
     public readonly ClipArea Intersect(in ClipArea other)
     {
         Rect intersection = GeometryUtils.Intersect(rect, other.rect);

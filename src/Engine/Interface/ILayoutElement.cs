@@ -2,27 +2,30 @@ namespace Engine.UI;
 
 /// <summary>
 /// Tells layouts which size a rectangle needs; negative values mean unspecified. A layout first measures all widths from the children up,
-/// then sets them from the parents down, and then does the same for the heights, which may depend on the widths.
+/// then sets them from the parents down. After that it does the same for the heights, which may depend on the widths.
 /// </summary>
 public interface ILayoutElement
 {
     float minWidth { get; }
     float preferredWidth { get; }
-    /// <summary>Weight for its share of the remaining space.</summary>
+    /// <summary>Relative to other elements, how much of the remaining space this one gets.</summary>
     float flexibleWidth { get; }
     float minHeight { get; }
     float preferredHeight { get; }
     float flexibleHeight { get; }
-    /// <summary>Among several elements on one object, the highest rank wins, and among equal ranks the largest value.</summary>
+    /// <summary>
+    /// Decides between several layout elements on one object: the one with the highest rank determines the size. If several have this rank,
+    /// the largest size counts.
+    /// </summary>
     int layoutRank { get; }
 
-    /// <summary>Computes the widths. Those of the children are already known.</summary>
+    /// <summary>Computes the width properties. Those of the children have already been computed.</summary>
     void MeasureHorizontal();
-    /// <summary>Computes the heights. All widths are final by then.</summary>
+    /// <summary>Computes the height properties. All widths have already been set.</summary>
     void MeasureVertical();
 }
 
-/// <summary>Sets the size of its own rectangle or, as a group, the rectangles of its children.</summary>
+/// <summary>Sets the size of its own object or, if it is a layout group, the rectangles of its children.</summary>
 public interface ILayoutSetter
 {
     void SetLayoutHorizontal();

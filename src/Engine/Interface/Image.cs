@@ -4,13 +4,13 @@ namespace Engine.UI;
 
 public enum ImageDrawMode
 {
-    /// <summary>Stretched to fill the rectangle.</summary>
+    /// <summary>Stretches the sprite to fill the rectangle.</summary>
     Simple,
-    /// <summary>With borders that keep their size.</summary>
+    /// <summary>Stretches the sprite, except for its borders, which keep their size.</summary>
     Sliced,
-    /// <summary>Like <see cref="Sliced"/>, but the parts between the borders repeat.</summary>
+    /// <summary>Like <see cref="Sliced"/>, but repeats the parts between the borders instead of stretching them.</summary>
     Tiled,
-    /// <summary>Only the fraction given by <see cref="Image.fillAmount"/>.</summary>
+    /// <summary>Draws only a fraction of the sprite, given by <see cref="Image.fillAmount"/>.</summary>
     Filled,
 }
 
@@ -20,7 +20,7 @@ public enum ImageFill { Horizontal, Vertical, Quarter, Half, Circle }
 [Stored]
 public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 {
-    /// <summary>The pixels per unit at which a sprite's pixel is one canvas unit large.</summary>
+    /// <summary>If a sprite has this many pixels per unit, each of its pixels covers one canvas unit.</summary>
     const float PIXELS_PER_UNIT = 100;
 
     [Stored] Sprite? _sprite;
@@ -29,8 +29,9 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
-    /// The side or corner where the fill begins, counted from the lower or left one;
-    /// for quarters and halves clockwise, for full circles counter-clockwise from the bottom.
+    /// Where the fill begins. Horizontal and vertical fills: 0 for the left or bottom side, 1 for the opposite one. Quarters rotate around
+    /// a corner, counted clockwise from the lower left. Halves rotate around the centre of a side, counted clockwise from the bottom.
+    /// Circles begin at a side, counted counter-clockwise from the bottom.
     /// </summary>
     [Stored] int _fillStart;
 
@@ -48,7 +49,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>The sprite that is drawn. Setting one here overrides <see cref="sprite"/> until this is set to null.</summary>
+    /// <summary>The sprite that is drawn. Setting it overrides <see cref="sprite"/>, until it is set to null.</summary>
     public Sprite? shownSprite
     {
         get => _shownSprite == null ? sprite : _shownSprite;
@@ -67,14 +68,14 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
     public bool fillsClockwise { get => _fillsClockwise; set => Set(ref _fillsClockwise, value); }
     public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
-    /// <summary>0 to 1.</summary>
+    /// <summary>The fraction of the image that is drawn in the mode <see cref="ImageDrawMode.Filled"/>, 0 to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
     /// <summary>Multiplies the sprite's pixels per unit: a higher value makes borders and tiles smaller.</summary>
     public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
     public override Texture? mainTexture => shownSprite?.texture;
 
-    /// <summary>The size of a sprite's pixel on the canvas.</summary>
+    /// <summary>The size of one of the sprite's pixels in canvas units.</summary>
     float unit => shownSprite is { } shown ? PIXELS_PER_UNIT / shown.pixelsPerUnit : 1;
 
     public float minWidth => 0;
@@ -104,7 +105,10 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         MarkVerticesDirty();
     }
 
-    /// <summary>The rectangle, at least one pixel large: thinner lines would be visible in some places and missing in others.</summary>
+    /// <summary>
+    /// Returns the rectangle, enlarged to at least one screen pixel.
+    /// Without this, thinner lines would be visible at some positions and missing at others.
+    /// </summary>
     Rect GetVisibleArea()
     {
         Rect area = rectTransform.rect;
@@ -177,7 +181,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     float GetPreferred(int axis)
     {
         if (shownSprite is not { } shown) return 0;
-        // The parts between the borders can shrink to nothing.
+        // Only the borders need space, because the parts between them can shrink to nothing.
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
             return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
         return shown.rect.size.At(axis) * unit;

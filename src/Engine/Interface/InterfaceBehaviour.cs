@@ -11,9 +11,9 @@ public abstract partial class InterfaceBehaviour : Behaviour
 
     /// <summary>Called when the rectangle's size or pivot has changed.</summary>
     protected virtual void OnDimensionsChanged() { }
-    /// <summary>Called when the object has got another parent.</summary>
+    /// <summary>Called when the object has been moved to another parent.</summary>
     protected virtual void OnParentChanged() { }
-    /// <summary>Called when children were added, removed, reordered, or switched on or off.</summary>
+    /// <summary>Called when children were added, removed, reordered, activated or deactivated.</summary>
     protected virtual void OnChildrenChanged() { }
 
     /// <summary>Requests a new layout before the next frame, after a change that affects this object's size or that of others.</summary>

@@ -1,12 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>Layout sizes that are set by hand and override those of the object's other components.</summary>
+/// <summary>Sets layout sizes for its object, which override those that the object's other components compute.</summary>
 [Stored]
 public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
 {
     [Stored] float _minWidth = -1, _minHeight = -1, _preferredWidth = -1, _preferredHeight = -1, _flexibleWidth = -1, _flexibleHeight = -1;
     [Stored] bool _isLeftOut;
-    [Stored] int _layoutRank = 2; // overrides an input field (1), which overrides its image (0)
+    [Stored] int _layoutRank = 2; // overrides input fields, which have rank 1, and images, which have rank 0
 
     public float minWidth { get => _minWidth; set => ChangeLayout(ref _minWidth, value); }
     public float minHeight { get => _minHeight; set => ChangeLayout(ref _minHeight, value); }

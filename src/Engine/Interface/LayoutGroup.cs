@@ -40,7 +40,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     public float flexibleHeight => _flexible.y;
     public int layoutRank => 0;
 
-    /// <summary>The first step of a layout. The base method collects the children.</summary>
+    /// <summary>Called first in each layout. Overrides must call the base method, which collects the children.</summary>
     public virtual void MeasureHorizontal()
     {
         _children.Clear();
@@ -61,18 +61,18 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         _flexible = _flexible.With(axis, flexible);
     }
 
-    /// <summary>The padding of both edges of an axis together.</summary>
+    /// <summary>Returns the sum of the padding at both ends of an axis.</summary>
     protected int GetPadding(int axis) =>
         _padding is null ? 0 : axis == 0 ? _padding.left + _padding.right : _padding.top + _padding.bottom;
 
-    /// <summary>Distance from the left or top edge to the first child, if all children together need the given size.</summary>
+    /// <summary>Returns the distance from the left or top edge to the first child, if the children need the given size in total.</summary>
     protected float GetStartOffset(int axis, float needed)
     {
         float start = _padding is null ? 0 : axis == 0 ? _padding.left : _padding.top;
         return start + (rectTransform.rect.size.At(axis) - needed - GetPadding(axis)) * GetAlignment(axis);
     }
 
-    /// <summary>0 for left or top, 0.5 for the middle, 1 for right or bottom.</summary>
+    /// <summary>Returns 0 for left or top, 0.5 for the centre, 1 for right or bottom.</summary>
     protected float GetAlignment(int axis)
     {
         int anchor = Math.Clamp((int)_childAlignment, 0, 8);

@@ -3,27 +3,27 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Updates changed layouts once per frame: each connected hierarchy of groups as a whole, all widths before all heights.
+/// Updates changed layouts once per frame. Nested layout groups are updated together: first all their widths, then all their heights.
 /// </summary>
 public static class LayoutRebuilder
 {
-    /// <summary>Rounds per frame: stops layouts that keep triggering each other.</summary>
+    /// <summary>Maximum number of times that layouts are updated in a frame, in case they keep changing each other.</summary>
     const int MAX_ROUNDS = 16;
 
     static readonly HashSet<RectTransform> s_marked = [];
     static readonly List<RectTransform> s_round = [];
 
-    /// <summary>The root of the layout in progress.</summary>
+    /// <summary>The topmost rectangle of the layout that is being updated.</summary>
     static RectTransform? s_currentRoot;
 
-    /// <summary>Requests a new layout, after a change of an element's sizes or its group's settings.</summary>
+    /// <summary>Requests a layout update, after a change of the rectangle's layout sizes or of its layout group's settings.</summary>
     public static void MarkLayoutForRebuild(RectTransform? rect)
     {
         if (rect == null) return;
         RectTransform root = rect;
         while (root.parentOrNull is RectTransform parent && HasSetter(parent, groupsOnly: true)) root = parent;
         if (root == rect && !HasSetter(root, groupsOnly: false)) return;
-        // Changes made by the layout in progress don't need another one.
+        // Changes that the current update makes itself don't require another one.
         if (!ReferenceEquals(root, s_currentRoot)) s_marked.Add(root);
     }
 
@@ -37,7 +37,8 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Immediately updates changed layouts of a rectangle and below it, for callers that need the sizes before the end of the frame.
+    /// Immediately updates those layouts on a rectangle and below it that have changed. For callers that need the sizes before the end
+    /// of the frame.
     /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {
@@ -102,7 +103,7 @@ public static class LayoutRebuilder
             if (axis == 0) component.CallGuarded(element, static element => element.MeasureHorizontal());
             else component.CallGuarded(element, static element => element.MeasureVertical());
         }
-        if (sizesItself) CallSetters(rect, axis, groups: false); // the group above may use the current size
+        if (sizesItself) CallSetters(rect, axis, groups: false); // first, as the group above may use the current size
     }
 
     /// <summary>Sets rectangles from the parents down, and an object's own size before the rectangles of its children.</summary>

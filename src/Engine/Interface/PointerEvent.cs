@@ -4,14 +4,15 @@ using System.Collections.Generic;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// The base of all event handlers. One that gets the start of a press or drag also gets its end, at the latest when it is disabled.
+/// The base of all event handlers. A handler that was notified of the start of a press or drag is also notified of its end, which is
+/// sent early if the handler is disabled.
 /// </summary>
 public interface IEventHandler : IReleasedOnDisable
 {
     void IReleasedOnDisable.Release() => EventSystem.ReleaseHandler((Component)this);
 }
 
-// A component gets the events whose interfaces it implements.
+// A component receives an event if it implements the event's interface.
 public interface IPointerOverHandler : IEventHandler { void OnPointerOver(PointerEventData eventData); }
 public interface IPointerAwayHandler : IEventHandler { void OnPointerAway(PointerEventData eventData); }
 public interface IPointerDownHandler : IEventHandler { void OnPointerDown(PointerEventData eventData); }
@@ -26,7 +27,7 @@ public interface IWheelHandler : IEventHandler { void OnWheel(PointerEventData e
 public interface ISelectedHandler : IEventHandler { void OnSelected(); }
 public interface IUnselectedHandler : IEventHandler { void OnUnselected(); }
 
-/// <summary>The kinds of events, for code that sends them itself.</summary>
+/// <summary>All kinds of events, for code that sends events itself.</summary>
 public static class PointerEvents
 {
     public static readonly PointerEvent<IPointerOverHandler> over = new(static (handler, data) => handler.OnPointerOver(data));
@@ -54,7 +55,10 @@ public sealed class PointerEvent<T> where T : class
 
     internal PointerEvent(Action<T, PointerEventData> call) => _call = call;
 
-    /// <summary>Sends the event, also to components that are just being disabled. Returns false if no component handles it.</summary>
+    /// <summary>
+    /// Sends the event to all components of an object that handle it and are enabled or just being disabled.
+    /// Returns false if there are none.
+    /// </summary>
     public bool Send(SceneObject? target, PointerEventData eventData)
     {
         if (target == null) return false;
@@ -98,7 +102,7 @@ public sealed class PointerEvent<T> where T : class
         return true;
     }
 
-    /// <summary>Sends the event to the nearest object that handles it, from the given one upward, and returns that object.</summary>
+    /// <summary>Sends the event to the nearest object that handles it: the given one or one above it. Returns that object.</summary>
     public SceneObject? SendUp(SceneObject? from, PointerEventData eventData)
     {
         SceneObject? handler = FindHandler(from);

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>What a pointer hit.</summary>
+/// <summary>The graphic's object that a pointer hit; null if it hit nothing.</summary>
 public struct RaycastResult
 {
     public SceneObject? sceneObject;
@@ -13,16 +13,21 @@ public struct RaycastResult
 /// <summary>The state of a pointer and the objects it acts on. Each pointer keeps the same instance for as long as it exists.</summary>
 public class PointerEventData
 {
-    /// <summary>Objects under the pointer, from the innermost one to the root.</summary>
+    /// <summary>Objects under the pointer, from the innermost one to the root of the hierarchy.</summary>
     internal readonly List<SceneObject> hovered = [];
-    /// <summary>Components that still have to be notified of the end of the press, and of the drag.</summary>
+    /// <summary>
+    /// Components that must still be notified of the end of the press, and those that must be notified of the end of the drag.
+    /// </summary>
     internal readonly List<Component> upHandlers = [], endDragHandlers = [];
 
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
-    /// <summary>Movement since the last frame; at the start of a drag since the press, as a single step may point elsewhere.</summary>
+    /// <summary>
+    /// Movement since the last frame in pixels. When a drag begins, it is the movement since the press,
+    /// because that of a single frame may have another direction.
+    /// </summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
     /// <summary>Whether the pointer has moved far enough since the press to drag an object.</summary>
@@ -31,11 +36,14 @@ public class PointerEventData
     public Vector2 pressPosition { get; set; }
     /// <summary>Number of clicks in quick succession on the same object.</summary>
     public int clickCount { get; set; }
-    /// <summary>Whether the release counts as a click. Dragging another object than the pressed one sets this to false.</summary>
+    /// <summary>Whether releasing the pointer counts as a click. False once it drags another object than the pressed one.</summary>
     public bool mayClick { get; set; }
-    /// <summary>True from the press until the player lets go. A press that ends before was cancelled, as by a window that closes.</summary>
+    /// <summary>
+    /// True from the press until the player releases the pointer. If it is still true when the press ends, the press was cancelled,
+    /// for example because a window was closed.
+    /// </summary>
     public bool isHeld { get; set; }
-    /// <summary>If false, a drag begins with the first movement.</summary>
+    /// <summary>Whether a drag only begins after a minimum distance. If not, it begins with the first movement.</summary>
     public bool useDragThreshold { get; set; }
 
     public RaycastResult hit { get; set; }

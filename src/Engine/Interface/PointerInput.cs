@@ -5,9 +5,10 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns each pointer's movements into events for the objects under it.
-/// A press goes to the nearest object upward that handles presses or clicks, a drag to the nearest one that handles drags.
-/// A handler may disable this component, which releases all pointers: so each handler is removed from its list before it is called.
+/// Turns the movements of pointers into events for the objects under them. A press is sent to the nearest object, from the hit one upward,
+/// that handles presses or clicks; a drag to the nearest one that handles drags.
+/// A handler may disable this component, which releases all pointers. Each handler is therefore removed from its list before it is called,
+/// so that it isn't called twice.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour
@@ -15,12 +16,14 @@ public partial class PointerInput : Behaviour
     const float QUICK_CLICK_SECONDS = 0.3f;
 
     readonly List<PointerEventData> _pointers = [];
-    /// <summary>The object that any pointer pressed last: a finger that taps twice is a new pointer each time.</summary>
+    /// <summary>
+    /// The object that was pressed last, by any pointer. Not stored for each pointer, because each tap of a finger creates a new one.
+    /// </summary>
     SceneObject? _lastPressed;
     double _lastPressTime;
     int _clickCount;
 
-    /// <summary>Returns a pointer's latest state: from this frame or, for a finger that was lifted, from the frame before.</summary>
+    /// <summary>Returns the state of a pointer, or null if there is none. A lifted finger is available until the next frame.</summary>
     public PointerEventData? GetLast(int pointerId)
     {
         if (pointerId == Input.mouseTouchId) pointerId = Pointer.MOUSE;
@@ -58,12 +61,12 @@ public partial class PointerInput : Behaviour
         if (isGone) Hover(data, null);
     }
 
-    /// <summary>Whether the pointer is still tracked. Not once a handler has disabled this component.</summary>
+    /// <summary>Whether the pointer still exists. False if a handler has disabled this component, which removes all pointers.</summary>
     bool IsTracked(PointerEventData data) => _pointers.Contains(data);
 
     void Press(EventSystem system, PointerEventData data)
     {
-        Release(data); // the pointer may have been released while no events were sent
+        Release(data); // the end of the last press may have been missed while no events were sent
         if (!IsTracked(data)) return;
         SceneObject? target = data.hit.sceneObject;
         data.pressHit = data.hit;
@@ -96,7 +99,8 @@ public partial class PointerInput : Behaviour
             if (distance < threshold) return;
             data.dragging = true;
             PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
-            // The drag begins where the pointer crossed the threshold: in a slow frame it is far beyond that by now.
+            // The event for the drag's beginning gets the position where the pointer crossed the threshold. In a slow frame, the pointer is
+            // already far beyond it.
             (Vector2 position, Vector2 delta) = (data.position, data.delta);
             data.position = Vector2.Lerp(data.pressPosition, position, threshold / Math.Max(distance, 1));
             data.delta = position - data.pressPosition;
@@ -105,7 +109,7 @@ public partial class PointerInput : Behaviour
         }
         if (data.pressed != data.dragged)
         {
-            // The pressed object gets its release now, because the pointer drags another one.
+            // The press ends now, because the pointer drags another object than the pressed one.
             ReleasePressed(data);
             data.mayClick = false;
         }
@@ -136,7 +140,10 @@ public partial class PointerInput : Behaviour
         data.dragging = false;
     }
 
-    /// <summary>Updates which objects are under the pointer: the target and all its ancestors, which may have changed since.</summary>
+    /// <summary>
+    /// Updates the list of objects under the pointer, which are the target and all its ancestors, and notifies objects that were added
+    /// or removed.
+    /// </summary>
     void Hover(PointerEventData data, SceneObject? target)
     {
         Transform? current = target == null ? null : target.rawTransform;
@@ -159,7 +166,7 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Ends the press and drag of a component that is about to be disabled. They don't continue when it is enabled again.
+    /// Ends the press and the drag of a component that is about to be disabled. They aren't resumed when it is enabled again.
     /// Other components on the same object aren't affected.
     /// </summary>
     internal void ReleaseHandler(Component handler)
@@ -186,7 +193,10 @@ public partial class PointerInput : Behaviour
         }
     }
 
-    /// <summary>Releases a pointer. It is removed last, because a handler may disable other objects that are still under it.</summary>
+    /// <summary>
+    /// Releases and removes a pointer. It stays in the list until all handlers were called, because one of them may disable other objects
+    /// under the pointer, which must then be notified as well.
+    /// </summary>
     void RemovePointer(PointerEventData gone)
     {
         Release(gone);

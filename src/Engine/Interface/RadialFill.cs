@@ -5,7 +5,7 @@ namespace Engine.UI;
 /// <summary>Draws the part of a rectangle that a clock hand sweeps over.</summary>
 static class RadialFill
 {
-    /// <param name="center">The centre of rotation, 0 to 1 in the area. Angles are measured as if the area were a square.</param>
+    /// <param name="center">The centre of rotation, 0 to 1 within the area. Angles are measured as if the area were a square.</param>
     /// <param name="sweep">In degrees; negative is clockwise.</param>
     public static void Add(VertexList vertices, Rect area, Rect uv, Vector2 center, float start, float sweep, Color32 color)
     {

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Clips everything below it to its rectangle.</summary>
+/// <summary>Clips everything below it in the hierarchy to its rectangle.</summary>
 [Stored]
 public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 {
@@ -14,15 +14,15 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     readonly HashSet<IClippable> _clipped = [];
     ClipArea _area;
 
-    /// <summary>How far the clipped area is inset from the left, bottom, right and top edge.</summary>
+    /// <summary>Distances from the left, bottom, right and top edge of the rectangle to the visible area.</summary>
     public Vector4 padding { get => _padding; set => _padding = value; }
-    /// <summary>Width of the fade inside the edges, horizontally and vertically.</summary>
+    /// <summary>Width of the fade at the left and right edges, and at the bottom and top edges, inside the visible area.</summary>
     public Vector2Int softness { get => _softness; set => _softness = value; }
 
     /// <summary>The rectangle's bounds in the root canvas's space.</summary>
     public Rect canvasRect => Canvas.FindAbove(transform) is { } canvas ? canvas.BoundsOf(rectTransform) : default;
 
-    /// <summary>Graphics below the mask are added automatically.</summary>
+    /// <summary>Makes the mask clip an object. Not needed for graphics below the mask, which are added automatically.</summary>
     public void AddClippable(IClippable? clippable)
     {
         if (!Object.IsNone(clippable) && _clipped.Add(clippable!)) clippable!.SetClip(_area);
@@ -46,7 +46,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 
     public void UpdateClipSoftness() => PerformClipping();
 
-    /// <summary>Updates all masks before a frame is drawn. Only those whose area has changed pass it on.</summary>
+    /// <summary>Updates the visible areas of all masks before a frame is drawn, and applies those that have changed.</summary>
     internal static void ClipAll()
     {
         for (int i = 0; i < s_all.Count; i++)
@@ -79,7 +79,9 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
         foreach (IClippable clippable in _clipped) clippable.SetClip(_area);
     }
 
-    /// <summary>Returns the intersection with all masks above, up to a canvas that is drawn on its own.</summary>
+    /// <summary>
+    /// Returns the intersection of this mask's area with those of all masks above it, up to a canvas that is drawn on its own.
+    /// </summary>
     ClipArea FindArea()
     {
         if (Canvas.FindAbove(transform) is not { } canvas) return default;

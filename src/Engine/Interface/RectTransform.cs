@@ -32,11 +32,16 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     /// <summary>The lower left anchor, relative to the parent's rectangle, 0 to 1.</summary>
     public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
-    /// <summary>The point of the rectangle, 0 to 1, that is at the local position and is the centre of rotation and scaling.</summary>
+    /// <summary>
+    /// The point of the rectangle that is at the local position, and around which the object rotates and scales.
+    /// Relative to the rectangle's size: 0 is the left or lower edge, 1 the right or upper one.
+    /// </summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
-    /// <summary>The pivot's offset from its anchor.</summary>
+    /// <summary>
+    /// The pivot's offset from the point that has the same relative position between the anchors as the pivot has in the rectangle.
+    /// </summary>
     public Vector2 anchoredPosition { get => _anchoredPosition; set => Set(ref _anchoredPosition, value); }
-    /// <summary>How much larger the rectangle is than the space between its anchors.</summary>
+    /// <summary>How much larger the rectangle is than the distance between its anchors.</summary>
     public Vector2 sizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }
 
     public Vector3 anchoredPosition3D
@@ -49,7 +54,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>From the lower left anchor to the lower left corner.</summary>
+    /// <summary>Offset of the rectangle's lower left corner from the lower left anchor.</summary>
     public Vector2 offsetMin
     {
         get => _anchoredPosition - _sizeDelta * _pivot;
@@ -61,7 +66,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>From the upper right anchor to the upper right corner.</summary>
+    /// <summary>Offset of the rectangle's upper right corner from the upper right anchor.</summary>
     public Vector2 offsetMax
     {
         get => _anchoredPosition + _sizeDelta * (Vector2.one - _pivot);
@@ -76,7 +81,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     /// <summary>The component that controls this rectangle, such as the parent's layout group.</summary>
     public Object? drivenByObject { get; internal set; }
 
-    /// <summary>The order is lower left, upper left, upper right, lower right.</summary>
+    /// <summary>Writes the corners into the array: lower left, upper left, upper right, lower right.</summary>
     public void GetLocalCorners(Vector3[] fourCornersArray)
     {
         ArgumentNullException.ThrowIfNull(fourCornersArray);
@@ -94,7 +99,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         for (int i = 0; i < 4; i++) fourCornersArray[i] = LocalToWorld.MultiplyPoint3x4(fourCornersArray[i]);
     }
 
-    /// <summary>Attaches the rectangle to an edge of its parent.</summary>
+    /// <summary>Attaches the rectangle to an edge of its parent, at the given distance.</summary>
     public void SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float size)
     {
         int axis = edge is RectEdge.Top or RectEdge.Bottom ? 1 : 0;
@@ -119,7 +124,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
 
     internal Rect ParentRect => parentOrNull is RectTransform parentRect ? parentRect._rect : default;
 
-    /// <summary>The pivot's position in the parent's space if the anchored position is zero.</summary>
+    /// <summary>Returns the point in the parent's space from which the anchored position is measured.</summary>
     Vector2 AnchorPoint(Rect area) => area.position + area.size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot);
 
     void Set(ref Vector2 setting, Vector2 value)

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Converts points between the screen, the world and interface rectangles.
-/// A null camera means a canvas flat on the screen, where world units are pixels.
+/// Without a camera, the methods assume a canvas that is flat on the screen, where world units are pixels.
 /// </summary>
 public static class RectTransformUtility
 {
@@ -36,7 +36,7 @@ public static class RectTransformUtility
         return true;
     }
 
-    /// <param name="offset">Moves the edges inward: left, bottom, right, top.</param>
+    /// <param name="offset">Distances by which the left, bottom, right and top edge are moved inward.</param>
     public static bool RectangleContainsScreenPoint(RectTransform? rect, Vector2 screenPoint, Camera? cam = null, Vector4 offset = default)
     {
         if (!ScreenPointToLocalPointInRectangle(rect, screenPoint, cam, out Vector2 point)) return false;
@@ -45,7 +45,9 @@ public static class RectTransformUtility
             && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
     }
 
-    /// <summary>Returns the point moved to the nearest pixel corner, in the element's space; unchanged for a canvas in the world.</summary>
+    /// <summary>
+    /// Moves a point in the element's space to the nearest corner of a screen pixel. Returns it unchanged for a canvas in the world.
+    /// </summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
     {
         ThrowIfNull(elementTransform);
@@ -72,7 +74,8 @@ public static class RectTransformUtility
     public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
 
     /// <summary>
-    /// Returns the bounds in root's space of all rectangles on child and on active objects below it; empty if there are none.
+    /// Returns the bounds of all rectangles on <paramref name="child"/> and on active objects below it, in the space of
+    /// <paramref name="root"/>; empty if there are none.
     /// </summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {
@@ -101,8 +104,8 @@ public static class RectTransformUtility
         }
     }
 
-    /// <summary>Mirrors the layout along an axis, 0 horizontal or 1 vertical.</summary>
-    /// <param name="keepPositioning">Mirrors the rectangle around its own pivot only; its anchors and anchored position stay.</param>
+    /// <summary>Mirrors a rectangle within its parent. Axis 0 is horizontal, 1 vertical.</summary>
+    /// <param name="keepPositioning">Whether the anchors and the position stay, so that only the pivot is mirrored.</param>
     public static void FlipLayoutOnAxis(RectTransform? rect, int axis, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;
@@ -116,7 +119,7 @@ public static class RectTransformUtility
         rect.anchorMax = rect.anchorMax.With(axis, 1 - low);
     }
 
-    /// <summary>Swaps the horizontal and the vertical axis of the layout.</summary>
+    /// <summary>Swaps the horizontal and the vertical values of a rectangle's size, pivot, anchors and position.</summary>
     public static void FlipLayoutAxes(RectTransform? rect, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;

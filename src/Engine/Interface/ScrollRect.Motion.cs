@@ -4,20 +4,23 @@ using Engine.EventSystems;
 
 namespace Engine.UI;
 
-// Moves the content: by dragging, by the wheel, and on its own after it is released.
+// This part moves the content: by dragging, by the wheel, and automatically after it is released.
 public partial class ScrollRect
 {
-    /// <summary>The positions of the pointer, in the view's space, and of the content when the drag began.</summary>
+    /// <summary>When the drag began: the position of the pointer in the view's space, and the position of the content.</summary>
     Vector2 _dragStart, _contentStart;
     /// <summary>The content's position and size after the last drag event, and how far it was dragged in this frame.</summary>
     Vector2 _draggedPosition, _draggedSize, _dragStep;
     Vector2 _velocity;
-    /// <summary>The pointers that drag the content. It follows the last one, and when that is released, the one before.</summary>
+    /// <summary>
+    /// The pointers that drag the content, in the order in which they began. The content follows only the last one. When that is released,
+    /// it follows the one before.
+    /// </summary>
     readonly List<PointerEventData> _dragPointers = [];
 
     public void StopMovement() => _velocity = default;
 
-    /// <summary>A press on the content stops its movement.</summary>
+    /// <summary>Stops the content when it is pressed.</summary>
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
 
     public virtual void OnBeginDrag(PointerEventData eventData)
@@ -25,10 +28,10 @@ public partial class ScrollRect
         _dragPointers.Remove(eventData);
         if (!StartFollowing(eventData)) return;
         _dragPointers.Add(eventData);
-        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also if a row handles the drag and passes it on
+        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also if an object in the content passes its drag events on
     }
 
-    /// <summary>Begins to follow a pointer from the current positions. Returns false if that isn't possible.</summary>
+    /// <summary>Makes the content follow a pointer from now on. Returns false if that isn't possible.</summary>
     bool StartFollowing(PointerEventData pointer)
     {
         if (!isActiveAndEnabled || content is not { } contentRect || !TryGetPoint(pointer, out _dragStart)) return false;
@@ -45,8 +48,8 @@ public partial class ScrollRect
         LayOut(contentRect);
         Measure();
         Vector2 before = contentRect.anchoredPosition;
-        // If the content was resized, as by new rows, the position that scripts gave it since the last event is kept.
-        // Otherwise only the pointer counts, even if scripts round or limit the position.
+        // If the content was resized since the last drag event, for example by new rows, it continues from the position that scripts
+        // have set. Otherwise, its position depends only on the pointer, even if scripts have rounded or limited it.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;
@@ -71,7 +74,7 @@ public partial class ScrollRect
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } contentRect) return;
-        // A horizontal view also scrolls with the vertical wheel, unless it is inside another view that can scroll vertically.
+        // If the view scrolls only horizontally, the vertical wheel scrolls it, too, unless it is inside a view that can scroll vertically.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
@@ -91,7 +94,7 @@ public partial class ScrollRect
 
     void UpdateMotion(RectTransform contentRect, float seconds)
     {
-        // The end of a drag never arrives here if the object that passed the drag on has been removed.
+        // If another object passed its drag events on to this view and was removed, the drag must be ended here.
         if (_dragPointers.Find(static pointer => !pointer.dragging) is { } ended) OnEndDrag(ended);
         if (_dragPointers.Count == 0) Coast(contentRect, seconds);
         else if (_inertia && seconds > 0)
@@ -132,7 +135,9 @@ public partial class ScrollRect
     bool TryGetPoint(PointerEventData eventData, out Vector2 point) =>
         RectTransformUtility.ScreenPointToLocalPointInRectangle(viewTransform, eventData.position, eventData.pressHit.camera, out point);
 
-    /// <summary>Returns how far content moves when it is pulled past its edge: the further it is pulled, the less it follows.</summary>
+    /// <summary>
+    /// Returns how far content is moved past its edge when it is pulled by <paramref name="overshoot"/>: the further, the less it follows.
+    /// </summary>
     static float Stretched(float overshoot, float size) =>
         size <= 0 ? 0 : (1 - 1 / (Math.Abs(overshoot) * 0.55f / size + 1)) * size * Math.Sign(overshoot);
 

@@ -10,7 +10,7 @@ public sealed partial class ScrollRectEvent : EngineEvent<Vector2>;
 public enum ScrollMovement
 {
     Unrestricted,
-    /// <summary>Content that is pulled past its edges springs back.</summary>
+    /// <summary>Content can be pulled past its edges, and springs back when it is released.</summary>
     Elastic,
     Clamped,
 }
@@ -23,7 +23,10 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] RectTransform? _content, _viewport;
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
-    /// <summary>Seconds to spring back; fraction of the speed that is left after one second; units per wheel step.</summary>
+    /// <summary>
+    /// Approximate seconds until content that was pulled past its edge has sprung back,
+    /// fraction of the speed that is left after one second, and units per step of the wheel.
+    /// </summary>
     [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
@@ -32,11 +35,11 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _lastPosition;
     Rect _view, _contentArea, _lastView, _lastContentArea;
     bool _hasLastState;
-    /// <summary>True from being enabled until the next update.</summary>
+    /// <summary>Whether the component was enabled since the last update.</summary>
     bool _wasJustEnabled;
     /// <summary>
-    /// The position that was set while the view was inactive, or right after, and where that put the content.
-    /// It is applied again at the next update unless the content has moved since, because inactive content isn't laid out.
+    /// The normalized position that was set while the view was inactive, and the resulting position of the content. Inactive content isn't
+    /// laid out, so the normalized position is applied again in the next update, unless the content has moved since.
     /// </summary>
     (Vector2 normalized, Vector2 contentPosition)? _requested;
 
@@ -46,12 +49,12 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public bool horizontal { get => _horizontal; set => _horizontal = value; }
     public bool vertical { get => _vertical; set => _vertical = value; }
     public ScrollMovement movement { get => _movement; set => _movement = value; }
-    /// <summary>Whether the content keeps moving when it is released.</summary>
+    /// <summary>Whether the content keeps moving after it is released.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
     public float elasticity { get => _elasticity; set => _elasticity = value; }
     public float keptSpeed { get => _keptSpeed; set => _keptSpeed = value; }
     public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
-    /// <summary>Units per second.</summary>
+    /// <summary>The content's speed in units per second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }
 
     public Scrollbar? horizontalScrollbar
@@ -128,13 +131,14 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _requested = null;
             if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
-        // Makes scroll bars correct in the first frame, and keeps rows that are added during a drag from counting as a throw.
+        // Updates the layout, so that scroll bars are correct in the first frame, and so that rows that are added during a drag don't count
+        // as movement, which would continue after the release.
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
         Measure();
         if (Overshoot(default) != default)
         {
-            LayoutRebuilder.RebuildMarked(contentRect); // new rows that aren't laid out yet can look like an overshoot
+            LayoutRebuilder.RebuildMarked(contentRect); // without a layout, new rows can look like an overshoot
             Measure();
         }
         UpdateMotion(contentRect, Time.unscaledDeltaTime);
@@ -164,7 +168,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     /// <summary>
     /// Measures the view and the content, both in the view's space.
-    /// Content smaller than the view counts as equally large, extended from its pivot.
+    /// Content smaller than the view is treated as equally large, extended around its pivot.
     /// </summary>
     void Measure()
     {
@@ -210,7 +214,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } contentRect) return;
         Scroll(contentRect, axis, value);
         if (sceneObject.activeInHierarchy && _requested is null) return;
-        Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN leaves an axis as it is
+        Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN doesn't change the axis
         _requested = (requested.With(axis, value), contentRect.anchoredPosition);
     }
 
@@ -224,7 +228,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         contentRect.anchoredPosition = contentRect.anchoredPosition.With(axis, contentRect.anchoredPosition.At(axis) + step);
         _velocity = _velocity.With(axis, 0);
         Measure();
-        PublishPosition(contentRect, notifies: true); // immediately, so that the caller gets a listener's exception
+        PublishPosition(contentRect, notifies: true); // immediately, so that exceptions of listeners reach the caller
     }
 
     /// <summary>Applies pending layouts, because the content and the view may have been resized in this frame.</summary>

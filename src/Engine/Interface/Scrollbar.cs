@@ -15,13 +15,13 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     [Stored] RectTransform? _handleRect;
     [Stored] ScrollEvent? _onValueChanged = new();
 
-    /// <summary>Distance from the handle's start to the pointer, as a fraction of the bar.</summary>
+    /// <summary>Distance from the start of the handle to the point where it was pressed, as a fraction of the bar.</summary>
     float _gripOffset;
     PointerEventData? _dragPointer;
 
     public ScrollEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
-    /// <summary>0 to 1.</summary>
+    /// <summary>The scroll position, 0 to 1.</summary>
     public float value { get => _value; set => Set(value, notifies: true); }
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
@@ -32,7 +32,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 
-    /// <summary>A press beside the handle moves the handle's centre there.</summary>
+    /// <summary>Starts to drag the handle. If the press is beside the handle, its centre is first moved there.</summary>
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);

@@ -4,7 +4,7 @@ namespace Engine.UI;
 
 public enum SelectableTransition { None, Color, Sprite }
 
-/// <summary>A widget's colours in its states, which are multiplied with those of its graphic.</summary>
+/// <summary>A widget's colour for each of its states, which is multiplied with the colour of its graphic.</summary>
 [Stored]
 public partial struct StateColors
 {
@@ -20,7 +20,7 @@ public partial struct StateColors
     };
 }
 
-/// <summary>Sprites that replace the image's own in each state; null keeps it.</summary>
+/// <summary>Sprites that a widget's image shows in each state; null for the image's own sprite.</summary>
 [Stored]
 public partial struct StateSprites
 {
@@ -28,7 +28,7 @@ public partial struct StateSprites
 }
 
 /// <summary>
-/// The base of widgets that react to pointers. It shows whether the widget is hovered, pressed, selected or disabled.
+/// The base of widgets that react to pointers. Changes the widget's colour or sprite while it is hovered, pressed, selected or disabled.
 /// </summary>
 [Stored]
 public partial class Selectable : InterfaceBehaviour,
@@ -58,7 +58,7 @@ public partial class Selectable : InterfaceBehaviour,
     public StateColors colors { get => _colors; set => SetAndShow(ref _colors, value); }
     public StateSprites sprites { get => _sprites; set => SetAndShow(ref _sprites, value); }
 
-    /// <summary>Whether the widget accepts input now: it must be enabled, and the canvas groups above must allow it.</summary>
+    /// <summary>Whether the widget accepts input now: it must be enabled and interactable, and so must its canvas groups.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
     public virtual void OnPointerOver(PointerEventData eventData) => SetAndShow(ref _isHovered, true);
@@ -70,7 +70,7 @@ public partial class Selectable : InterfaceBehaviour,
     public virtual void OnPointerDown(PointerEventData eventData)
     {
         if (!IsInteractable()) return;
-        SetAndShow(ref _isPressed, true); // first, because listeners may disable the widget
+        SetAndShow(ref _isPressed, true); // first, because changing the selection may disable the widget
         if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
     }
 

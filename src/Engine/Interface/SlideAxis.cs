@@ -2,16 +2,18 @@ using Engine.EventSystems;
 
 namespace Engine.UI;
 
-/// <summary>The direction in which the value increases.</summary>
+/// <summary>The direction in which the value of a slider or scroll bar increases.</summary>
 public enum SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 
-/// <summary>Functions of sliders and scroll bars: their handle is positioned by its anchors and dragged by a pointer.</summary>
+/// <summary>Common functions of sliders and scroll bars, whose handles are positioned by anchors and dragged by pointers.</summary>
 static class SlideAxis
 {
     public static int Axis(this SlideDirection direction) => direction >= SlideDirection.BottomToTop ? 1 : 0;
     public static bool IsReversed(this SlideDirection direction) => direction is SlideDirection.RightToLeft or SlideDirection.TopToBottom;
 
-    /// <summary>Makes a rectangle cover part of its parent. The ends are 0 to 1 in the slide's direction.</summary>
+    /// <summary>
+    /// Makes a rectangle cover a part of its parent, given by two fractions of the parent's size in the slide's direction.
+    /// </summary>
     public static void Cover(RectTransform? rect, SlideDirection direction, float from, float to, Object driver)
     {
         if (rect == null) return;
@@ -21,12 +23,14 @@ static class SlideAxis
         rect.anchorMax = Vector2.one.With(direction.Axis(), to);
     }
 
-    /// <summary>Whether another pointer already holds the handle, which would otherwise jump between the two.</summary>
+    /// <summary>
+    /// Whether another pointer already drags the handle. Without this check, the handle would jump between both pointers.
+    /// </summary>
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
     /// <summary>
-    /// Finds a pointer's position along a rectangle, 0 to 1 in the slide's direction, or beyond that if it is outside.
-    /// Returns false if the rectangle is empty or not in front of the camera.
+    /// Finds a pointer's position along a rectangle: 0 at its start and 1 at its end in the slide's direction, or beyond that
+    /// if the pointer is outside. Returns false if the rectangle is empty or not in front of the camera.
     /// </summary>
     public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {

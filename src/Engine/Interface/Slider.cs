@@ -14,13 +14,13 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     [Stored(isQuiet = true)] float _minValue, _maxValue = 1, _value;
     [Stored(isQuiet = true)] bool _roundsValue;
     [Stored] SlideDirection _direction;
-    /// <summary>Covers the track from its start to the value.</summary>
+    /// <summary>The rectangle that covers the track from its start to the value.</summary>
     [Stored] RectTransform? _fillRect;
-    /// <summary>Marks the value on the track.</summary>
+    /// <summary>The rectangle that marks the value on the track.</summary>
     [Stored] RectTransform? _handleRect;
     [Stored] SliderEvent? _onValueChanged = new();
 
-    /// <summary>Distance from the handle's position to the pointer, as a fraction of the track.</summary>
+    /// <summary>Distance from the handle's position to the point where it was pressed, as a fraction of the track.</summary>
     float _gripOffset;
     PointerEventData? _dragPointer;
 

@@ -13,12 +13,14 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
     const float FADE_SECONDS = 0.15f;
 
     [Stored(isQuiet = true)] bool _isOn;
-    /// <summary>Visible only while the toggle is on.</summary>
+    /// <summary>The mark, which is visible only while the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
 
-    /// <summary>The <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it is only authored as on.</summary>
+    /// <summary>
+    /// Value of <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it never was, even if it was loaded as on.
+    /// </summary>
     internal int lastChoice { get; private set; }
 
     public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
@@ -36,7 +38,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         }
     }
 
-    /// <summary>At most one toggle of a group is on.</summary>
+    /// <summary>The group, of which at most one toggle is on; null for none.</summary>
     public ToggleGroup? group
     {
         get => _group == null ? null : _group;
@@ -73,7 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Hidden toggles can be on together, and another one was chosen since.
+            // Disabled toggles of a group can be on at the same time. Choosing one that is already on still matters if another one was
+            // chosen since, because only the last one stays on when they are enabled.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }
@@ -82,10 +85,10 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         _isOn = value;
         ShowMark(FADE_SECONDS);
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);
-        if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // a listener of another toggle may have changed it back
+        if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // another toggle's listener may have changed it back
     }
 
-    /// <summary>Without this, toggles that are loaded disabled would show a wrong mark.</summary>
+    /// <summary>Shows or hides the mark of toggles that are disabled when they are loaded, for which OnEnable isn't called.</summary>
     void IStoredHooks.AfterLoad() => ShowMark(0);
 
     void ShowMark(float seconds) => TintFade.Start(graphic, new Color(1, 1, 1, _isOn ? 1 : 0), isActiveAndEnabled ? seconds : 0);

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>A group of toggles of which at most one is on.</summary>
+/// <summary>A group of toggles, of which at most one is on.</summary>
 [Stored]
 public sealed partial class ToggleGroup : Behaviour
 {
@@ -11,14 +11,14 @@ public sealed partial class ToggleGroup : Behaviour
 
     readonly List<Toggle> _members = [];
 
-    /// <summary>Counts how often a toggle was chosen, visible or hidden.</summary>
+    /// <summary>Counts how often any toggle of the group was chosen, including disabled ones.</summary>
     internal int choiceCount;
 
     internal void Join(Toggle toggle)
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);
         if (!toggle.isOn) return;
-        // Several toggles may be on, because hidden ones aren't members: only the one chosen last stays on.
+        // Several toggles may be on, because disabled ones aren't members. Only the one that was chosen last stays on.
         Toggle chosen = toggle;
         foreach (Toggle other in _members)
             if (other.isOn && other.lastChoice > chosen.lastChoice) chosen = other;

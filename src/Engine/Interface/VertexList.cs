@@ -18,7 +18,7 @@ public sealed class VertexList
     public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
     public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
 
-    /// <summary>One per vertex, created when this is first read.</summary>
+    /// <summary>Additional attributes for each vertex. They get default values when this is first read.</summary>
     public Span<CanvasChannels> channels
     {
         get
@@ -58,7 +58,7 @@ public sealed class VertexList
         return vertexCount++;
     }
 
-    /// <summary>Takes the indices of three vertices.</summary>
+    /// <summary>Adds a triangle, given by the indices of its vertices.</summary>
     public void AddTriangle(int a, int b, int c)
     {
         if (indexCount + 3 > _indices.Length) Array.Resize(ref _indices, Math.Max(6, indexCount * 2));
@@ -76,7 +76,7 @@ public sealed class VertexList
             new CanvasVertex(new Vector3(high.x, low.y, 0), color, new Vector2(uvHigh.x, uvLow.y)));
     }
 
-    /// <summary>Takes the vertices in order around the quad.</summary>
+    /// <summary>Adds a quad. Its vertices must be given in order around it.</summary>
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
         Span<CanvasVertex> quad = AddQuad();
@@ -84,7 +84,7 @@ public sealed class VertexList
         (quad[2], quad[3]) = (c, d);
     }
 
-    /// <summary>Returns four new vertices to be set, in order around the quad.</summary>
+    /// <summary>Adds a quad and returns its four vertices. The caller must set them, in order around the quad.</summary>
     public Span<CanvasVertex> AddQuad()
     {
         int first = vertexCount, next = indexCount;

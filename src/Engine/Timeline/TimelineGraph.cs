@@ -58,8 +58,7 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    /// <param name="isJump">Whether the time was set. Clips in between are then skipped, except that animations apply their last
-    /// values.</param>
+    /// <param name="isJump">Whether the time was set: clips in between are skipped, except that animations apply their last values.</param>
     public void Step(double newTime, bool isJump)
     {
         (previousTime, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
@@ -161,7 +160,7 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // true if a callback has paused the director at the end
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // was set if a callback paused the director at the end
         time = -1;
     }
 
