@@ -94,7 +94,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
             if (state.isPlaying) state.Sample();
     }
 
-    /// <summary>Resets all values that the clips have changed to those of the template.</summary>
+    /// <summary>Resets all values that the clips have changed to those of the template from which the object was copied.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (template is not Animation templateAnimation) return;
