@@ -61,7 +61,7 @@ public class UnitRecordWrites
             for (int i = 0; i < draw.count; i += GPUAnimationSystem.MAX_BATCH_SIZE)
             {
                 int count = Math.Min(GPUAnimationSystem.MAX_BATCH_SIZE, draw.count - i);
-                Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records.Of(draw, i, count), _records.Bounds);
+                Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records.Slice(draw, i, count), _records.Bounds);
             }
         DrawRequests.Clear();
         JobSystem.EndFrame();

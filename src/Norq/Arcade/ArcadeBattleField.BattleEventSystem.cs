@@ -83,7 +83,7 @@ public static partial class ArcadeBattleField
                 && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
             Vector3 direction = position - battleEvent.translation;
             if (direction.sqrMagnitude > 0) direction /= direction.magnitude;
-            SoldierUnit.ThrowBack(unit, battleEvent.duration, direction * (battleEvent.value * battleEvent.duration), fly: true);
+            SoldierUnit.KnockBackUnit(unit, battleEvent.duration, direction * (battleEvent.value * battleEvent.duration), fly: true);
         }
 
         /// <summary>Adds a buff to a unit, and removes its previous buff of the same type.</summary>

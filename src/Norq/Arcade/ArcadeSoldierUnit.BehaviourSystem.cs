@@ -94,7 +94,7 @@ public static partial class ArcadeSoldierUnit
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     Vector2 position = poses[i].Position.xz();
                     float reach = units[i].behaviour.Value.radius;
-                    bool isWalled = UnitGroup.IsWithinWalls(info.leader, ref position, ref reach);
+                    bool isWalled = UnitGroup.IsWithinObstacles(info.leader, ref position, ref reach);
                     reach += data.attackRadius;
                     Entity before = attacks[i].tar;
                     if (!TryFindEnemy(enemies, info.group, position, reach, isWalled, ref random, ref attacks[i].tar) || info.isMarching)
@@ -153,7 +153,7 @@ public static partial class ArcadeSoldierUnit
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
                 Vector2 targetPosition = pose.Position.xz();
                 float radius = unit.behaviour.Value.radius, size = group.radius > radius ? group.radius : radius;
-                UnitGroup.IsWithinWalls(leader, ref targetPosition, ref size);
+                UnitGroup.IsWithinObstacles(leader, ref targetPosition, ref size);
                 float away = (targetPosition - position).magnitude;
                 isNear = away <= reach + size || own.Touches(enemy, away);
                 return true;

@@ -12,7 +12,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
     float _healthRatio = 1;
 
-    private protected override bool isPresent => _healthRatio > 0;
+    private protected override bool isAttackable => _healthRatio > 0;
 
     /// <param name="hit">Emitter and receiver are leaders of groups.</param>
     public static void OnHitEvent(HitEvent hit)
@@ -58,7 +58,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         ArcadeAreaBuff.InitializeAreaBuffs(building, root);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
             group.Mount(gun, authoring.data, gun.transform.localPosition * root.lossyScale.x, values);
-        group.UpdateWalls();
+        group.UpdateObstacleRadius();
         return group;
     }
 
@@ -98,15 +98,15 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             Mount(gun, gun.unitData, offset, ValuesOf(arcade));
             gun.Reset();
         }
-        UpdateWalls();
+        UpdateObstacleRadius();
     }
 
-    void UpdateWalls()
+    void UpdateObstacleRadius()
     {
         if (!groups.World.Has<UnitGroup>(handle)) return;
-        ref float walls = ref groups.World.Get<UnitGroup>(handle).walls;
+        ref float obstacleRadius = ref groups.World.Get<UnitGroup>(handle).obstacleRadius;
         foreach (SteeringObstacleBehaviour obstacle in GetComponentsInChildren<SteeringObstacleBehaviour>())
-            walls = MathF.Max(walls, obstacle.GetRadius(position));
+            obstacleRadius = MathF.Max(obstacleRadius, obstacle.GetRadius(position));
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)
@@ -179,7 +179,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
                 own.speed = speed;
                 pace = own.GetSpeed();
             }
-            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
+            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().normalSpeed = pace;
         }
         if (isNew) action.UpdateSpeed(); // only after a change: scripts may call this in every frame, and each update searches a path
     }

@@ -37,7 +37,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, data);
         for (UnitData.Animation animation = 0; animation < UnitData.Animation.MAX; animation++)
             if (blob.animationFxs[(int)animation] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies)
-                && (animation == animator.blow || Array.Exists(shots, static one => one.hit.template != Entity.Null)))
+                && (animation == animator.attackAnimation || Array.Exists(shots, static one => one.hit.template != Entity.Null)))
                 Log.Warning(nameof(UnitEffectData), $"{data.name} can't hit with {animation}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];

@@ -21,11 +21,11 @@ public static class ArchetypeContext
 {
     public static Archetype Get<T>(World world) where T : struct, IArchetype
     {
-        if (Last<T>.world != world) (Last<T>.archetype, Last<T>.world) = (T.Parts.Build(world), world);
-        return Last<T>.archetype;
+        if (Cached<T>.world != world) (Cached<T>.archetype, Cached<T>.world) = (T.Parts.Build(world), world);
+        return Cached<T>.archetype;
     }
 
-    static class Last<T>
+    static class Cached<T>
     {
         public static World? world;
         public static Archetype archetype;

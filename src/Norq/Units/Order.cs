@@ -10,12 +10,12 @@ public struct Order : IComponent
     public Entity owner;
 
     /// <summary>Creates an order. The caller has to set it as the owner's <see cref="LastOrder"/>, or it is removed again.</summary>
-    public static Entity Create<TWay, TCorner>(World world, Entity owner, in TWay way)
-        where TWay : unmanaged, IComponent where TCorner : unmanaged, IBufferElement
+    public static Entity Create<TPath, TPathCorner>(World world, Entity owner, in TPath path)
+        where TPath : unmanaged, IComponent where TPathCorner : unmanaged, IBufferElement
     {
-        Entity order = world.Create(world.Archetype(typeof(Order), typeof(TWay), typeof(TCorner)));
+        Entity order = world.Create(world.Archetype(typeof(Order), typeof(TPath), typeof(TPathCorner)));
         world.Set(order, new Order { owner = owner });
-        world.Set(order, way);
+        world.Set(order, path);
         return order;
     }
 }

@@ -76,10 +76,10 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     {
         EntityRow group = _res.world.Entities[leader];
         if (!_res.groups.HasFreeSlot(leader, group, out int slot)) return Entity.Null;
-        ref LocalTransform place = ref group.Get<LocalTransform>();
+        ref LocalTransform leaderPose = ref group.Get<LocalTransform>();
         // Most members start at the leader's position and get their own from the next layout.
-        Vector3 position = placement.relative.sqrMagnitude == 0 ? place.Position : place.TransformPoint(placement.relative);
-        placement.member = Build(new LocalTransform(position, place.Rotation, GetScale()), leader, slot);
+        Vector3 position = placement.relative.sqrMagnitude == 0 ? leaderPose.Position : leaderPose.TransformPoint(placement.relative);
+        placement.member = Build(new LocalTransform(position, leaderPose.Rotation, GetScale()), leader, slot);
         _res.groups.Add(leader, placement);
         return placement.member;
     }
@@ -97,17 +97,17 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         float size = GetScale(), radius = GetRadius();
         unit.Get<LocalToWorld>().Value = Matrix4x4.TRS(transform.Position, transform.Rotation, new Vector3(size, size, size));
         unit.Get<LocalTransform>() = transform;
-        ref Unit kind = ref unit.Get<Unit>();
-        kind = _res.unit;
-        (kind.leader, kind.slot) = (leader, slot);
+        ref Unit component = ref unit.Get<Unit>();
+        component = _res.unit;
+        (component.leader, component.slot) = (leader, slot);
         unit.Get<GPUAnimationAttachment>().rotation = transform.Rotation;
         unit.Get<Altitude>().offset = ChooseClearance();
         ref VisibilityBounds bounds = ref unit.Get<VisibilityBounds>();
         if (_res.data.animation != null) bounds.translation = _res.data.animation.center;
         (bounds.radius, bounds.visibleRadius) = (radius, radius + Unit.EXPAND_VISIBLE_RADIUS);
         if (_hasPriority) unit.Get<Unit.Priority>().value = _priority;
-        if (_steers) Steer(entity, unit, radius);
-        if (_isDrawn) Draw(unit);
+        if (_steers) SetUpSteering(entity, unit, radius);
+        if (_isDrawn) SetUpRenderer(unit);
         return entity;
     }
 
@@ -118,18 +118,18 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    readonly void Steer(Entity entity, EntityRow unit, float radius)
+    readonly void SetUpSteering(Entity entity, EntityRow unit, float radius)
     {
         ref SteeringAgent agent = ref unit.Get<SteeringAgent>();
         (agent.radius, agent.speed, agent.turnspeed) = (radius, _customSpeed ?? 4 * radius, _res.data.maxTurnSpeed);
-        agent.pace = agent.speed;
+        agent.normalSpeed = agent.speed;
         ref SteeringReciprocalCollisionAvoidance avoidance = ref unit.Get<SteeringReciprocalCollisionAvoidance>();
         (avoidance.neighborDistance, avoidance.timeHorizon) = (Math.Max(4 * radius, 2), 0.25f);
         if (!_avoids) _res.world.SetEnabled<SteeringCollisionAvoidance>(entity, false);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    readonly void Draw(EntityRow unit)
+    readonly void SetUpRenderer(EntityRow unit)
     {
         unit.Get<GPUAnimationColor>().value = new Color32(0, 0, 0, 255);
         unit.Get<GPUAnimationColorPalette>().value = _palette;

@@ -6,7 +6,7 @@ namespace Norq;
 /// <summary>What all units of one kind share in a world: unit data, and blobs for jobs. Created with the first unit.</summary>
 public sealed class UnitResources
 {
-    static readonly UnitData s_none = new();
+    static readonly UnitData s_noData = new();
 
     /// <summary>The unit data; an empty instance for units that have none.</summary>
     public readonly UnitData data;
@@ -25,9 +25,9 @@ public sealed class UnitResources
 
     public static UnitResources Create(World world, UnitData? data)
     {
-        UnitData kind = data != null ? data : s_none;
-        return kind.resources is { } known && known.world == world && known._assets.IsAlive(known.label)
-            ? known : kind.resources = new UnitResources(world, kind);
+        UnitData kind = data != null ? data : s_noData;
+        return kind.resources is { } cached && cached.world == world && cached._assets.IsAlive(cached.label)
+            ? cached : kind.resources = new UnitResources(world, kind);
     }
 
     UnitResources(World world, UnitData kind)
@@ -50,7 +50,7 @@ public sealed class UnitResources
     /// <summary>Creates the label last, so that an exception doesn't leave a label without blobs.</summary>
     Handle<AssetLabel> Bake()
     {
-        UnitData? authored = data == s_none ? null : data;
+        UnitData? authored = data == s_noData ? null : data;
         UnitAnimatorBlob animator = UnitAnimatorBlob.Create(authored);
         UnitBehaviourBlob behaviour = UnitBehaviourBlob.Create(authored, animator);
         UnitEffectBlob effect = UnitEffectBlob.Create(world, authored, animator);

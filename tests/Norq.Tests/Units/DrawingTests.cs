@@ -112,7 +112,7 @@ public class DrawingTests
             ("gun", 64, 1), ("gun", 80, 1),
             ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1),
         ], Draws());
-        ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
+        ReadOnlySpan<Vector4> record = parade.drawing.records.Slice(parade.drawing.records.Draws[0], 0, 1);
         Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // fully in the current pose, and opaque
 
         var peg = new GPUAnimationData();
@@ -120,7 +120,7 @@ public class DrawingTests
         parade.drawing.SetFallbackResource(label);
         parade.world.Get<VisibilityBounds>(last).radius = 3;
         Assert.Equal([("peg", 0, 1), ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1)], Draws());
-        record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
+        record = parade.drawing.records.Slice(parade.drawing.records.Draws[0], 0, 1);
         Assert.Equal((3f, 0f), (record[0].x, record[3].z));
     });
 
@@ -137,7 +137,7 @@ public class DrawingTests
             unit.Get<GPUAnimationController>().clip = new() { From = 5, Len = 1 };
         });
         parade.world.Update(0);
-        ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[1], 0, 1);
+        ReadOnlySpan<Vector4> record = parade.drawing.records.Slice(parade.drawing.records.Draws[1], 0, 1);
         // The joint is 5 above the root. The gun stands at x = 10, twice its size, with its turret facing -z.
         Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) =>
             new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));

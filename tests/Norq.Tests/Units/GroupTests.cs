@@ -218,8 +218,8 @@ public class GroupTests
         field.Slots(leader)[5].SetIsInvincible(true);
         field.Slots(leader)[6].SetIsVirtual(true);
         var random = new RandomState(0x9E3779B9);
-        HealthRatioSystem.Take(field.world.Buffer<Placement>(leader), ratio, ref random);
-        HealthRatioSystem.Take(field.world.Buffer<Placement>(leader), ratio, ref random);
+        HealthRatioSystem.KillMembers(field.world.Buffer<Placement>(leader), ratio, ref random);
+        HealthRatioSystem.KillMembers(field.world.Buffer<Placement>(leader), ratio, ref random);
         Assert.Equal($"{alive}11", string.Concat(field.Slots(leader).ToArray().Select(static slot => slot.IsAlive ? 1 : 0)));
     });
 

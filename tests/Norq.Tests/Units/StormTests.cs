@@ -51,7 +51,7 @@ public class StormTests
                 case 5: groups.Idle(leader, RandomPosition()); break;
                 case 6: groups.RemoveMember(leader, unit); break;
                 case 7: ArcadeUnit.Merge(leader, other); break;
-                case 8: SoldierUnit.ThrowBack(world.Entities[unit], 0.5f, new Vector3(2, 0, 1), fly: true); break;
+                case 8: SoldierUnit.KnockBackUnit(world.Entities[unit], 0.5f, new Vector3(2, 0, 1), fly: true); break;
                 case 9: Unit.Play(unit, (UnitData.Animation)random.Next(39)); break;
                 case 10: groups.SequenceRandomize(leader, 0, 0.7f); groups.SequenceFade(leader, 0, 1, 0.5f); break;
                 case 11: groups.SetHealthRatio(leader, 0.5f + random.NextSingle() / 2); break;

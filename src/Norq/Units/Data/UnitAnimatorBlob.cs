@@ -64,7 +64,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     /// <summary>If set, the unit always attacks with this animation.</summary>
     public UnitData.Animation? attack;
     /// <summary>The animation that the unit attacks with.</summary>
-    public UnitData.Animation blow => attack ?? UnitData.Animation.ATTACK;
+    public UnitData.Animation attackAnimation => attack ?? UnitData.Animation.ATTACK;
     /// <summary>The matrix of bone b in frame f is at b + f * <see cref="bones"/>.</summary>
     public Matrix4x4[] matrices = [];
     /// <summary>The bone that each mesh is attached to; negative for none.</summary>
@@ -84,8 +84,8 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         blob.disableBlend = figure.disableBlend;
         blob.lookAtTargetDuringAnimation = data.lookAtTargetDuringAnimation;
         (blob.attackPitchMin, blob.attackPitchMax) = (data.attackPitchMin, data.attackPitchMax);
-        for (int i = 0; i < blob.clips.Length; i++) blob.clips[i] = WordOf((UnitData.Animation)i, figure.clips);
-        blob.TakeChoices(data.animator);
+        for (int i = 0; i < blob.clips.Length; i++) blob.clips[i] = FindClip((UnitData.Animation)i, figure.clips);
+        blob.CopySettings(data.animator);
         blob.bones = figure.bonePaths.Length;
         blob.roots = [.. figure.meshBoneIndices];
         if (figure.animTexture != null) blob.matrices = ReadMatrices(figure.animTexture);
@@ -113,8 +113,8 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public Matrix4x4 GetMatrix(int bone, int frame)
     {
         if (matrices.Length == 0) return Matrix4x4.identity;
-        int at = Math.Max(bone, 0) + frame * bones;
-        return matrices[at < matrices.Length ? at : matrices.Length - bones + Math.Max(bone, 0)];
+        int index = Math.Max(bone, 0) + frame * bones;
+        return matrices[index < matrices.Length ? index : matrices.Length - bones + Math.Max(bone, 0)];
     }
 
     /// <summary>Whether the animation is a skill that begins with a precast animation.</summary>
@@ -134,27 +134,27 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         int sum = 0;
         for (int i = 0; i < count; i++) sum += weights[(int)variants[i]];
         if (sum <= 0) return variants[random.NextInt(0, count)];
-        int left = random.NextInt(0, sum);
+        int remaining = random.NextInt(0, sum);
         for (int i = 0; i < count; i++)
         {
-            left -= weights[(int)variants[i]];
-            if (left < 0) return variants[i];
+            remaining -= weights[(int)variants[i]];
+            if (remaining < 0) return variants[i];
         }
         return variants[0];
     }
 
     /// <summary>If several clips have the name, the first one wins.</summary>
-    static ClipInfo WordOf(UnitData.Animation animation, GPUAnimationData.ClipInfo[] clips)
+    static ClipInfo FindClip(UnitData.Animation animation, GPUAnimationData.ClipInfo[] clips)
     {
-        var word = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
+        var packed = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
         string name = UnitData.AnimationNames[animation];
-        int place = Array.FindIndex(clips, clip => clip.name == name);
-        if (place >= 0) (word.From, word.Len) = (clips[place].from, clips[place].len);
-        return word;
+        int index = Array.FindIndex(clips, clip => clip.name == name);
+        if (index >= 0) (packed.From, packed.Len) = (clips[index].from, clips[index].len);
+        return packed;
     }
 
     /// <summary>If an animation has several entries, the first one wins.</summary>
-    void TakeChoices(in UnitAnimationData authored)
+    void CopySettings(in UnitAnimationData authored)
     {
         foreach (UnitAnimationData.Weight weight in Enumerable.Reverse(authored.weights ?? []))
             if (weight.animation < UnitData.Animation.MAX) weights[(int)weight.animation] = weight.value;
@@ -172,16 +172,16 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 
     static unsafe Matrix4x4[] ReadMatrices(Texture2D texture)
     {
-        ReadOnlySpan<Half> numbers = texture.GetPixels<Half>();
-        var matrices = new Matrix4x4[numbers.Length / 12];
-        fixed (Half* source = numbers)
+        ReadOnlySpan<Half> halves = texture.GetPixels<Half>();
+        var matrices = new Matrix4x4[halves.Length / 12];
+        fixed (Half* source = halves)
         fixed (Matrix4x4* target = matrices)
-            new Widen { source = source, target = target }.ScheduleParallel(matrices.Length, 512).Complete();
+            new ConvertMatrices { source = source, target = target }.ScheduleParallel(matrices.Length, 512).Complete();
         return matrices;
     }
 
     /// <summary>Three pixels are the first three rows of a matrix.</summary>
-    unsafe struct Widen : IParallelJob
+    unsafe struct ConvertMatrices : IParallelJob
     {
         public Half* source;
         public Matrix4x4* target;

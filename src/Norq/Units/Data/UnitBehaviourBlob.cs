@@ -21,17 +21,17 @@ public sealed class UnitBehaviourBlob : IEmptyWhenFreed
         {
             radius = data.Radius, scale = data.scale, terrainClearance = data.terrainClearance, speed = data.maxSpeed,
             hitPointRadius = data.hitPointRadius, hitPointOffset = data.hitPointOffset, hitback = data.hitback,
-            attackAnimationTime = LongestOf(UnitAnimationData.Attacks, animator.attacks, animator, 0),
+            attackAnimationTime = LongestDuration(UnitAnimationData.Attacks, animator.attacks, animator, 0),
             attackStaticAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC].duration,
             attackStaticPreludeAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC_PRELUDE].duration,
             attackStaticConcludeAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC_CONCLUDE].duration,
-            deathEffectIdleDuration = LongestOf(UnitAnimationData.Dies, animator.dies, animator, 0.5f),
+            deathEffectIdleDuration = LongestDuration(UnitAnimationData.Dies, animator.dies, animator, 0.5f),
         };
     }
 
-    static float LongestOf(UnitData.Animation[] variants, int count, UnitAnimatorBlob animator, float atLeast)
+    static float LongestDuration(UnitData.Animation[] variants, int count, UnitAnimatorBlob animator, float minimum)
     {
-        for (int i = 0; i < count; i++) atLeast = Math.Max(atLeast, animator.clips[(int)variants[i]].duration);
-        return atLeast;
+        for (int i = 0; i < count; i++) minimum = Math.Max(minimum, animator.clips[(int)variants[i]].duration);
+        return minimum;
     }
 }

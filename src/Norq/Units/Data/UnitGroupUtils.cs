@@ -44,21 +44,21 @@ public static class UnitGroupUtils
         positions.Clear();
         foreach (float _ in radii) positions.Add(default);
         if (radii.Length < 2) return;
-        float widest = MathF.Sqrt(SumOfAreas(radii, 2)), z = 0, reach = -1;
+        float maxWidth = MathF.Sqrt(SumOfAreas(radii, 2)), z = 0, previousLargest = -1;
         int first = 0;
         foreach (int batch in batches)
             for (int end = Math.Min(first + batch, radii.Length); first < end;)
             {
-                ReadOnlySpan<float> rank = radii[first..(first + CountRank(radii[first..end], widest, out float width))];
-                float deepest = 0;
-                foreach (float radius in rank) deepest = MathF.Max(deepest, radius);
-                if (reach >= 0) z -= (reach + deepest) * (1 + SPACE_RADIUS_RATIO * 0.5f);
-                reach = deepest;
-                float left = -width / 2;
+                ReadOnlySpan<float> rank = radii[first..(first + CountRank(radii[first..end], maxWidth, out float width))];
+                float largest = 0;
+                foreach (float radius in rank) largest = MathF.Max(largest, radius);
+                if (previousLargest >= 0) z -= (previousLargest + largest) * (1 + SPACE_RADIUS_RATIO * 0.5f);
+                previousLargest = largest;
+                float x = -width / 2;
                 for (int i = 0; i < rank.Length; i++)
                 {
-                    positions[first + i] = new Vector3(left + rank[i] * 0.5f, 0, z);
-                    left += 2 * rank[i] + (i + 1 < rank.Length ? Gap(rank[i], rank[i + 1]) : 0);
+                    positions[first + i] = new Vector3(x + rank[i] * 0.5f, 0, z);
+                    x += 2 * rank[i] + (i + 1 < rank.Length ? Gap(rank[i], rank[i + 1]) : 0);
                 }
                 first += rank.Length;
             }
@@ -66,11 +66,11 @@ public static class UnitGroupUtils
     }
 
     /// <summary>The unit that makes a rank wider than allowed is its last one.</summary>
-    static int CountRank(ReadOnlySpan<float> radii, float widest, out float width)
+    static int CountRank(ReadOnlySpan<float> radii, float maxWidth, out float width)
     {
         width = 2 * radii[0];
         int count = 1;
-        for (; count < radii.Length && width <= widest; count++) width += 2 * radii[count] + Gap(radii[count - 1], radii[count]);
+        for (; count < radii.Length && width <= maxWidth; count++) width += 2 * radii[count] + Gap(radii[count - 1], radii[count]);
         return count;
     }
 

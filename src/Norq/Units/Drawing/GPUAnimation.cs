@@ -18,7 +18,11 @@ public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer
     public int Material { readonly get => Get(MASK_MATERIAL, MASK_MATERIAL_SHIFT); set => Set(MASK_MATERIAL, MASK_MATERIAL_SHIFT, value); }
     public int Mesh { readonly get => Get(MASK_MESH, MASK_MESH_SHIFT); set => Set(MASK_MESH, MASK_MESH_SHIFT, value); }
     /// <summary>The unit shows through objects that hide it.</summary>
-    public bool DrawBehind { readonly get => Get(MASK_DRAW_BEHIND, 0) != 0; set => Set(MASK_DRAW_BEHIND, MASK_DRAW_BEHIND_SHIFT, value ? 1 : 0); }
+    public bool DrawBehind
+    {
+        readonly get => Get(MASK_DRAW_BEHIND, 0) != 0;
+        set => Set(MASK_DRAW_BEHIND, MASK_DRAW_BEHIND_SHIFT, value ? 1 : 0);
+    }
     public bool Outline { readonly get => Get(MASK_OUTLINE, 0) != 0; set => Set(MASK_OUTLINE, MASK_OUTLINE_SHIFT, value ? 1 : 0); }
 
     public readonly bool Equals(GPUAnimationRenderer other) => mask == other.mask;

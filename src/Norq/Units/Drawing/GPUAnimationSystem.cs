@@ -33,10 +33,11 @@ public sealed partial class GPUAnimationSystem : GameSystem
         return controller.blend == 0 ? pose : Mix(pose, animator.GetMatrix(bone, controller.GetBlendFrame()), controller.blend);
     }
 
-    static Matrix4x4 Mix(in Matrix4x4 a, in Matrix4x4 b, float share)
+    static Matrix4x4 Mix(in Matrix4x4 a, in Matrix4x4 b, float weight)
     {
         Matrix4x4 mixed = default;
-        for (int column = 0; column < 4; column++) mixed.SetColumn(column, a.GetColumn(column) * (1 - share) + b.GetColumn(column) * share);
+        for (int column = 0; column < 4; column++)
+            mixed.SetColumn(column, a.GetColumn(column) * (1 - weight) + b.GetColumn(column) * weight);
         return mixed;
     }
 
@@ -73,11 +74,12 @@ public sealed partial class GPUAnimationSystem : GameSystem
         {
             if (!_assets.TryGetAssetReference(draw.Figure, out GPUAnimationData? figure)) continue;
             GPUAnimationRenderer renderer = draw.Renderer;
-            if (At(figure.materials, renderer.Material) is not { } material || At(figure.meshes, renderer.Mesh) is not { } mesh) continue;
-            Material? outline = renderer.Outline ? At(figure.materials, GPUAnimationRenderer.MATERIAL_OUTLINE) : null;
+            if (FindUsable(figure.materials, renderer.Material) is not { } material
+                || FindUsable(figure.meshes, renderer.Mesh) is not { } mesh) continue;
+            Material? outline = renderer.Outline ? FindUsable(figure.materials, GPUAnimationRenderer.MATERIAL_OUTLINE) : null;
             for (int i = 0; i < draw.count; i += MAX_BATCH_SIZE)
             {
-                ReadOnlySpan<Vector4> slice = records.Of(draw, i, Math.Min(MAX_BATCH_SIZE, draw.count - i));
+                ReadOnlySpan<Vector4> slice = records.Slice(draw, i, Math.Min(MAX_BATCH_SIZE, draw.count - i));
                 Graphics.DrawMeshes(mesh, 0, material, slice, records.Bounds, camera: camera);
                 if (outline is not null) Graphics.DrawMeshes(mesh, 0, outline, slice, records.Bounds, camera: camera);
             }
@@ -85,9 +87,9 @@ public sealed partial class GPUAnimationSystem : GameSystem
     }
 
     /// <summary>Null if the figure has no such material.</summary>
-    static Material? At(Material?[] materials, int index) =>
+    static Material? FindUsable(Material?[] materials, int index) =>
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
-    static Mesh? At(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
+    static Mesh? FindUsable(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
     /// <summary>Clips play at the speed of the requested animation, even while another one is shown.</summary>
     struct Advance : IChunkJob

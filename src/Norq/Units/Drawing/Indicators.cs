@@ -11,7 +11,7 @@ public abstract partial class Indicators : Behaviour
 {
     struct Indicator
     {
-        public SceneObject body;
+        public SceneObject instance;
         /// <summary>The last frame in which the indicator was shown.</summary>
         public int frame;
     }
@@ -28,7 +28,7 @@ public abstract partial class Indicators : Behaviour
     /// <summary>Copy of the tracked entities for this frame, because callbacks can track others.</summary>
     readonly List<Entity> _tracked = [];
     readonly Dictionary<Entity, Indicator> _indicators = [];
-    readonly Queue<(Entity, SceneObject)> _gone = [];
+    readonly Queue<(Entity, SceneObject)> _expired = [];
     SceneObject? _template;
     Camera? _camera;
     int _frame;
@@ -44,10 +44,10 @@ public abstract partial class Indicators : Behaviour
     private protected abstract void Show(Entity tracked);
 
     /// <summary>Calls the subclass's callback for a new indicator.</summary>
-    private protected abstract void Begin(Entity entity, SceneObject body, float radius, Color color);
+    private protected abstract void CallInit(Entity entity, SceneObject instance, float radius, Color color);
 
     /// <param name="point">Screen position in pixels, with the distance as z.</param>
-    private protected virtual Vector3 PlaceOf(Vector3 position, Vector3 point) => position + offset;
+    private protected virtual Vector3 GetIndicatorPosition(Vector3 position, Vector3 point) => position + offset;
 
     /// <summary>Runs after the units have moved.</summary>
     protected override void OnLateUpdate()
@@ -68,30 +68,31 @@ public abstract partial class Indicators : Behaviour
     {
         Vector3 point = _camera!.WorldToScreenPoint(position);
         if (point.x < 0 || point.x > Window.width || point.y < 0 || point.y > Window.height) return;
-        bool isNew = !_indicators.TryGetValue(entity, out Indicator own) || own.body == null;
-        if (isNew) own.body = SceneObjectPool.Alloc(_template!, root != null ? root! : transform);
-        own.frame = _frame;
-        _indicators[entity] = own; // before callbacks, which can fail
-        if (isNew) Announce(entity, own.body!, radius, color);
-        if (own.body != null) own.body.transform.position = PlaceOf(position, point);
+        bool isNew = !_indicators.TryGetValue(entity, out Indicator shown) || shown.instance == null;
+        if (isNew) shown.instance = SceneObjectPool.Alloc(_template!, root != null ? root! : transform);
+        shown.frame = _frame;
+        _indicators[entity] = shown; // before callbacks, which can fail
+        if (isNew) NotifyCreated(entity, shown.instance!, radius, color);
+        if (shown.instance != null) shown.instance.transform.position = GetIndicatorPosition(position, point);
     }
 
     /// <summary>Returns indicators to the pool that weren't shown in this frame.</summary>
     void Release()
     {
-        foreach ((Entity entity, Indicator own) in _indicators)
-            if (own.frame != _frame) _gone.Enqueue((entity, own.body));
-        while (_gone.TryDequeue(out (Entity entity, SceneObject body) gone))
+        foreach ((Entity entity, Indicator shown) in _indicators)
+            if (shown.frame != _frame) _expired.Enqueue((entity, shown.instance));
+        while (_expired.TryDequeue(out (Entity entity, SceneObject instance) expired))
         {
-            _indicators.Remove(gone.entity);
-            if (gone.body == null) continue;
-            Dismiss(gone.body);
-            SceneObjectPool.Release(gone.body);
+            _indicators.Remove(expired.entity);
+            if (expired.instance == null) continue;
+            NotifyReleased(expired.instance);
+            SceneObjectPool.Release(expired.instance);
         }
     }
 
-    void Announce(Entity entity, SceneObject body, float radius, Color color) => Guard(() => Begin(entity, body, radius, color));
-    void Dismiss(SceneObject body) => Guard(() => dispose?.Invoke(body));
+    void NotifyCreated(Entity entity, SceneObject instance, float radius, Color color) =>
+        Guard(() => CallInit(entity, instance, radius, color));
+    void NotifyReleased(SceneObject instance) => Guard(() => dispose?.Invoke(instance));
 
     /// <summary>Logs exceptions from a callback, so that the other indicators still work.</summary>
     void Guard(Action callback)

@@ -20,10 +20,10 @@ public partial struct Unit
 
         public readonly bool IsDone => mode == UnitData.AnimationMode.NONE;
 
-        public void Run(UnitData.Animation next, UnitData.AnimationMode how)
+        public void Run(UnitData.Animation next, UnitData.AnimationMode nextMode)
         {
             animation = next;
-            mode = how;
+            mode = nextMode;
             transition = true;
         }
 
@@ -49,8 +49,8 @@ public partial struct Unit
             const UnitData.Animation UP = UnitData.Animation.ATTACK_IDLE_UP, DOWN = UnitData.Animation.ATTACK_IDLE_DOWN;
             if (!animator.HasAnimation(UP) || !animator.HasAnimation(DOWN))
                 return animation == READY || TryPlay(animator, ref controller, READY, 0);
-            GoOn(animator, ref controller, READY);
-            Mix(ref controller, Aim(animator, look), animator.ClipOf(DOWN), animator.ClipOf(UP));
+            EnsurePlaying(animator, ref controller, READY);
+            SetBlend(ref controller, GetPitchFraction(animator, look), animator.ClipOf(DOWN), animator.ClipOf(UP));
             return true;
         }
 
@@ -63,61 +63,61 @@ public partial struct Unit
             // Frame 0 belongs to no clip, so one that starts there is missing.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
-            Mix(ref controller, Aim(animator, look), down, up);
+            SetBlend(ref controller, GetPitchFraction(animator, look), down, up);
         }
 
         /// <summary>Stands or runs, depending on the steering.</summary>
         public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
-            in LocalTransform place, in SteeringBehaviour wish, in SteeringAgent agent, in SteeringVel velocity)
+            in LocalTransform pose, in SteeringBehaviour steering, in SteeringAgent agent, in SteeringVel velocity)
         {
-            if (agent.speed <= 0 || velocity.IsStopping(agent, STOPPING_RATIO) || wish.desire == Vector3.zero)
-                Stand(animator, ref random, ref controller);
+            if (agent.speed <= 0 || velocity.IsStopping(agent, STOPPING_RATIO) || steering.desire == Vector3.zero)
+                PlayIdle(animator, ref random, ref controller);
             else if (animator.HasAnimation(UnitData.Animation.RUN_LEFT) && animator.HasAnimation(UnitData.Animation.RUN_RIGHT)
-                && TryGetDesireDir(wish, out Vector3 ahead))
+                && TryGetDesireDir(steering, out Vector3 ahead))
             {
-                float turn = GeometryUtils.AngleSigned(place.Rotation * Vector3.forward, new Vector3(ahead.x, 0, ahead.z), Vector3.up);
-                GoOn(animator, ref controller, UnitData.Animation.RUN);
-                Mix(ref controller, SmoothStep(turn, -RUN_ROLL_MAX_DEGREE, RUN_ROLL_MAX_DEGREE),
+                float turn = GeometryUtils.AngleSigned(pose.Rotation * Vector3.forward, new Vector3(ahead.x, 0, ahead.z), Vector3.up);
+                EnsurePlaying(animator, ref controller, UnitData.Animation.RUN);
+                SetBlend(ref controller, SmoothStep(turn, -RUN_ROLL_MAX_DEGREE, RUN_ROLL_MAX_DEGREE),
                     animator.ClipOf(UnitData.Animation.RUN_LEFT), animator.ClipOf(UnitData.Animation.RUN_RIGHT));
             }
-            else if (animation != UnitData.Animation.RUN) PlayFromAnywhere(animator, ref random, ref controller, UnitData.Animation.RUN);
+            else if (animation != UnitData.Animation.RUN) PlayFromRandomTime(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
 
         /// <summary>Returns where the unit wants to look, otherwise where it wants to move. False if it wants neither.</summary>
-        public static bool TryGetDesireDir(in SteeringBehaviour wish, out Vector3 direction)
+        public static bool TryGetDesireDir(in SteeringBehaviour steering, out Vector3 direction)
         {
-            direction = wish.desireDir.xz().sqrMagnitude > EPSILON ? wish.desireDir
-                : wish.desire.xz().sqrMagnitude > EPSILON ? wish.desire : default;
+            direction = steering.desireDir.xz().sqrMagnitude > EPSILON ? steering.desireDir
+                : steering.desire.xz().sqrMagnitude > EPSILON ? steering.desire : default;
             return direction != Vector3.zero;
         }
 
-        void Stand(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller)
+        void PlayIdle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller)
         {
             if (animator.idles == 0) return;
             if (!UnitAnimationData.IsIdle(animation))
-                PlayFromAnywhere(animator, ref random, ref controller, animator.GetRandomIdleIndex(ref random));
+                PlayFromRandomTime(animator, ref random, ref controller, animator.GetRandomIdleIndex(ref random));
             else if (controller.IsDone) TryPlay(animator, ref controller, animator.GetRandomIdleIndex(ref random), 0);
         }
 
         /// <summary>Starts at a random time, so that a group doesn't move in unison.</summary>
-        void PlayFromAnywhere(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
+        void PlayFromRandomTime(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
             UnitData.Animation next) =>
             TryPlay(animator, ref controller, next, animator.ClipOf(next).duration * random.NextFloat());
 
         /// <summary>Starts the clip from the beginning, unless it is already playing.</summary>
-        void GoOn(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next)
+        void EnsurePlaying(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next)
         {
             if (animation != next) controller.times = 0;
             animation = next;
             controller.clip = animator.ClipOf(next);
         }
 
-        /// <param name="share">0 blends in all of the low clip, 1 all of the high one, and 0.5 neither.</param>
-        static void Mix(ref GPUAnimationController controller, float share,
+        /// <param name="fraction">0 blends in all of the low clip, 1 all of the high one, and 0.5 neither.</param>
+        static void SetBlend(ref GPUAnimationController controller, float fraction,
             UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
-            (controller.blendclip, controller.blend) = share <= 0.5f ? (low, 1 - 2 * share) : (high, (share - 0.5f) * 2);
+            (controller.blendclip, controller.blend) = fraction <= 0.5f ? (low, 1 - 2 * fraction) : (high, (fraction - 0.5f) * 2);
 
-        static float Aim(UnitAnimatorBlob animator, Vector3 look)
+        static float GetPitchFraction(UnitAnimatorBlob animator, Vector3 look)
         {
             float pitch = MathF.Abs(look.y) <= EPSILON ? 0 : MathF.Atan2(look.y, look.xz().magnitude) * Maths.RAD_TO_DEG;
             return SmoothStep(pitch, animator.attackPitchMin, animator.attackPitchMax);
@@ -126,9 +126,9 @@ public partial struct Unit
         /// <summary>Smooth step from 0 to 1 between the two limits. If value and limits are all equal, the result is 1.</summary>
         static float SmoothStep(float value, float low, float high)
         {
-            float share = (value - low) / (high - low);
-            share = float.IsNaN(share) ? 1 : Math.Clamp(share, 0, 1);
-            return share * share * (3 - 2 * share);
+            float fraction = (value - low) / (high - low);
+            fraction = float.IsNaN(fraction) ? 1 : Math.Clamp(fraction, 0, 1);
+            return fraction * fraction * (3 - 2 * fraction);
         }
     }
 }

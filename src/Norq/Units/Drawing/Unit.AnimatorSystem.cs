@@ -31,7 +31,7 @@ public partial struct Unit
 
             public readonly void Execute(in Chunk chunk)
             {
-                ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 ReadOnlySpan<StateMachine> states = chunk.Read<StateMachine>();
                 ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
@@ -46,17 +46,18 @@ public partial struct Unit
                     UnitAnimatorBlob clips = units[i].animation.Value;
                     ref Animator animator = ref animators[i];
                     ref GPUAnimationController controller = ref controllers[i];
-                    if (animator.transition) Begin(ref animator, ref controller, clips, ref random);
+                    if (animator.transition) StartRequested(ref animator, ref controller, clips, ref random);
                     bool hasTarget = entities[attacks[i].tar].TryGet(out LocalTransform target);
-                    Vector3 look = target.Position - places[i].Position;
-                    if (GoesOn(ref animator, ref controller, clips, hasTarget, look)) continue;
+                    Vector3 look = target.Position - poses[i].Position;
+                    if (UpdateRequested(ref animator, ref controller, clips, hasTarget, look)) continue;
                     if (hasTarget && states[i].Movement == Movement.NONE && animator.AttackIdle(clips, ref controller, look)) continue;
-                    animator.Idle(clips, ref random, ref controller, places[i], steerings[i], agents[i], velocities[i]);
+                    animator.Idle(clips, ref random, ref controller, poses[i], steerings[i], agents[i], velocities[i]);
                 }
             }
 
             /// <summary>An animation without a clip ends immediately.</summary>
-            static void Begin(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips, ref RandomState random)
+            static void StartRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
+                ref RandomState random)
             {
                 animator.transition = false;
                 if (animator.animation == UnitData.Animation.DIE) animator.animation = clips.GetRandomDieIndex(ref random);
@@ -65,7 +66,7 @@ public partial struct Unit
             }
 
             /// <summary>Whether the requested animation still determines the clip.</summary>
-            static bool GoesOn(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
+            static bool UpdateRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 bool hasTarget, Vector3 look)
             {
                 if (animator.IsDone) return false;

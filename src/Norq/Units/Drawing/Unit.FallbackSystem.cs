@@ -30,7 +30,7 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class FallbackSystem : GameSystem
     {
-        const int ATTACK_EFFECTS_A_UNIT = 3;
+        const int ATTACK_EFFECTS_PER_UNIT = 3;
         /// <summary>Persistent effects are hidden when a unit's alpha is below this.</summary>
         const int FADED = 128;
 
@@ -49,14 +49,14 @@ public partial struct Unit
             AdaptiveQuality.DetailsLevelSettings budgets = default;
             if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out budgets) != true) budgets = default;
             int count = _units.Count;
-            var ranks = new NativeArray<ulong>(count, Allocator.Temporary, clear: false);
+            var sortKeys = new NativeArray<ulong>(count, Allocator.Temporary, clear: false);
             var candidates = new NativeArray<Candidate>(count, Allocator.Temporary, clear: false);
-            Dependency = _units.ScheduleParallel(new Collect { ranks = ranks, candidates = candidates }, Dependency);
+            Dependency = _units.ScheduleParallel(new Collect { sortKeys = sortKeys, candidates = candidates }, Dependency);
             Dependency = new Choose
             {
-                entities = World.Entities, ranks = ranks, candidates = candidates,
+                entities = World.Entities, sortKeys = sortKeys, candidates = candidates,
                 maxModels = budgets.maxUnitMeshes,
-                maxAttackEffects = ATTACK_EFFECTS_A_UNIT * budgets.maxUnitAttackEffects,
+                maxAttackEffects = ATTACK_EFFECTS_PER_UNIT * budgets.maxUnitAttackEffects,
                 maxPersistentEffects = budgets.maxUnitPersistentEffects,
             }.Schedule(Dependency);
         }
@@ -71,9 +71,9 @@ public partial struct Unit
         /// <summary>Hides everything, and collects the visible units as candidates.</summary>
         struct Collect : IChunkJob
         {
-            public const ulong UNSEEN = ulong.MaxValue;
+            public const ulong INVISIBLE = ulong.MaxValue;
 
-            public NativeArray<ulong> ranks;
+            public NativeArray<ulong> sortKeys;
             public NativeArray<Candidate> candidates;
 
             public readonly void Execute(in Chunk chunk)
@@ -86,7 +86,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     fallbacks[i].mask = Fallback.CullMask.ALL;
-                    ranks[next] = visible[i].value ? (ulong)(byte.MaxValue - priorities[i].value) << 32 | (uint)entities[i].Index : UNSEEN;
+                    sortKeys[next] = visible[i].value
+                        ? (ulong)(byte.MaxValue - priorities[i].value) << 32 | (uint)entities[i].Index : INVISIBLE;
                     if (visible[i].value)
                         candidates[next] = new Candidate { unit = entities[i], effects = CountEffects(chunk.Buffer<EffectContainer>(i)) };
                     next++;
@@ -106,28 +107,29 @@ public partial struct Unit
         struct Choose : IJob
         {
             public EntityRows entities;
-            public NativeArray<ulong> ranks;
+            public NativeArray<ulong> sortKeys;
             public NativeArray<Candidate> candidates;
             public int maxModels, maxAttackEffects, maxPersistentEffects;
 
             public readonly void Execute()
             {
-                int seen = 0;
-                for (int i = 0; i < ranks.Length; i++)
-                    if (ranks[i] != Collect.UNSEEN) (ranks[seen], candidates[seen++]) = (ranks[i], candidates[i]);
-                int count = Math.Min(Math.Max(Math.Max(maxModels, maxAttackEffects), maxPersistentEffects), seen);
+                int visibleCount = 0;
+                for (int i = 0; i < sortKeys.Length; i++)
+                    if (sortKeys[i] != Collect.INVISIBLE)
+                        (sortKeys[visibleCount], candidates[visibleCount++]) = (sortKeys[i], candidates[i]);
+                int count = Math.Min(Math.Max(Math.Max(maxModels, maxAttackEffects), maxPersistentEffects), visibleCount);
                 if (count <= 0) return;
-                ranks.AsSpan()[..seen].Sort(candidates.AsSpan()[..seen]);
+                sortKeys.AsSpan()[..visibleCount].Sort(candidates.AsSpan()[..visibleCount]);
                 int effects = 0;
-                for (int place = 0; place < count && place <= maxModels; place++)
+                for (int rank = 0; rank < count && rank <= maxModels; rank++)
                 {
-                    EntityRow unit = entities[candidates[place].unit];
+                    EntityRow unit = entities[candidates[rank].unit];
                     unit.TryGet(out GPUAnimationColor color);
                     ref Fallback fallback = ref unit.Get<Fallback>();
                     fallback.CullModel = false;
                     fallback.CullAttackEffect = effects > maxAttackEffects;
-                    fallback.CullEffect = place > maxPersistentEffects || color.value.a < FADED;
-                    effects += candidates[place].effects;
+                    fallback.CullEffect = rank > maxPersistentEffects || color.value.a < FADED;
+                    effects += candidates[rank].effects;
                 }
             }
         }

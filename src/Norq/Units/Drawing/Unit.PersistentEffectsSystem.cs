@@ -44,7 +44,7 @@ public partial struct Unit
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<Entity> entities = chunk.Entities;
-                ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 ReadOnlySpan<Fallback> fallbacks = chunk.Read<Fallback>();
                 Span<PersistentEffects> effects = chunk.Write<PersistentEffects>();
@@ -54,13 +54,13 @@ public partial struct Unit
                     effects[i].HasPersistent = !effects[i].HasPersistent;
                     if (!effects[i].HasPersistent) EffectSystem.RemoveFromContainer(commands, entities[i], EFFECT_PERSISTENT);
                     else if (units[i].effect.Value.presistentFx is var effect && effect.template != Entity.Null)
-                        Show(entities[i], effect, places[i]);
+                        Show(entities[i], effect, poses[i]);
                 }
             }
 
-            readonly void Show(Entity unit, UnitEffectTemplateBlob effect, in LocalTransform place)
+            readonly void Show(Entity unit, UnitEffectTemplateBlob effect, in LocalTransform pose)
             {
-                Entity fx = UnitEffectSystem.Create(commands, unit, effect, place);
+                Entity fx = UnitEffectSystem.Create(commands, unit, effect, pose);
                 EffectSystem.WithContainer(commands, fx, unit, EFFECT_PERSISTENT);
                 EffectSystem.WithBounds(commands, fx, Vector3.zero, 1);
             }

@@ -35,12 +35,12 @@ public partial struct Unit
                 Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
                 foreach (int i in chunk)
                 {
-                    float since = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1;
-                    float past = since < 1 ? Math.Max(since, 0) : 1;
-                    static byte Mix(byte tint, byte plain, float share) => (byte)(tint + (plain - tint) * share);
+                    float elapsed = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1;
+                    float progress = elapsed < 1 ? Math.Max(elapsed, 0) : 1;
+                    static byte Mix(byte tint, byte plain, float weight) => (byte)(tint + (plain - tint) * weight);
                     (Color32 tint, Color32 plain) = (UNDER_ATTACK_TINT_COLOR, UNDER_ATTACK_COLOR);
                     colors[i].value = new Color32(
-                        Mix(tint.r, plain.r, past), Mix(tint.g, plain.g, past), Mix(tint.b, plain.b, past), colors[i].value.a);
+                        Mix(tint.r, plain.r, progress), Mix(tint.g, plain.g, progress), Mix(tint.b, plain.b, progress), colors[i].value.a);
                 }
             }
         }

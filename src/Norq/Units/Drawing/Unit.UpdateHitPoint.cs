@@ -33,13 +33,13 @@ public partial struct Unit
                 for (int i = 0; i < poses.Length; i++) poses[i] = points[i % points.Length].value;
             else
             {
-                Span<int> left = SortByDistance(gunPoint, points)[..poses.Length];
+                Span<int> candidates = SortByDistance(gunPoint, points)[..poses.Length];
                 foreach (ref Vector3 pose in poses)
                 {
-                    int drawn = random.NextInt(0, left.Length);
-                    pose = points[left[drawn]].value;
-                    left[drawn] = left[^1];
-                    left = left[..^1];
+                    int chosen = random.NextInt(0, candidates.Length);
+                    pose = points[candidates[chosen]].value;
+                    candidates[chosen] = candidates[^1];
+                    candidates = candidates[..^1];
                 }
             }
         }
@@ -61,10 +61,10 @@ public partial struct Unit
         static Span<int> SortByDistance(Vector3 from, Buffer<HitPoint> points)
         {
             var distances = new NativeArray<float>(points.Length, Allocator.Temporary, clear: false);
-            var places = new NativeArray<int>(points.Length, Allocator.Temporary, clear: false);
-            for (int i = 0; i < points.Length; i++) (distances[i], places[i]) = ((points[i].value - from).sqrMagnitude, i);
-            distances.AsSpan().Sort(places.AsSpan());
-            return places;
+            var indices = new NativeArray<int>(points.Length, Allocator.Temporary, clear: false);
+            for (int i = 0; i < points.Length; i++) (distances[i], indices[i]) = ((points[i].value - from).sqrMagnitude, i);
+            distances.AsSpan().Sort(indices.AsSpan());
+            return indices;
         }
 
         struct UpdatePoints : IChunkJob
@@ -72,7 +72,7 @@ public partial struct Unit
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
-                ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+                ReadOnlySpan<LocalToWorld> matrices = chunk.Read<LocalToWorld>();
                 ReadOnlySpan<GPUAnimationController> controllers = chunk.Read<GPUAnimationController>();
                 ReadOnlySpan<GPUAnimationAttachment> turrets = chunk.Read<GPUAnimationAttachment>();
                 foreach (int i in chunk)
@@ -83,13 +83,13 @@ public partial struct Unit
                     for (int p = 0; p < authored.Length; p++)
                     {
                         Vector3 point = authored[p].inverseBoneMatrix.GetPosition();
-                        bool hangsOnBone = !controllers.IsEmpty && authored[p].boneIndex >= 0;
-                        if (hangsOnBone)
+                        bool isOnBone = !controllers.IsEmpty && authored[p].boneIndex >= 0;
+                        if (isOnBone)
                             point = GPUAnimationSystem.BlendAnimationMatrix(
                                 units[i].animation.Value, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
-                        points[p].value = hangsOnBone && authored[p].mesh == ATTACHMENT_TURRET && !turrets.IsEmpty
-                            ? places[i].Position + turrets[i].rotation * (point * places[i].Scale())
-                            : places[i].Value.MultiplyPoint3x4(point);
+                        points[p].value = isOnBone && authored[p].mesh == ATTACHMENT_TURRET && !turrets.IsEmpty
+                            ? matrices[i].Position + turrets[i].rotation * (point * matrices[i].Scale())
+                            : matrices[i].Value.MultiplyPoint3x4(point);
                     }
                 }
             }

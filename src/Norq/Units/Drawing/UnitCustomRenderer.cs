@@ -21,12 +21,13 @@ public sealed partial class UnitCustomRenderer : Indicators
     private protected override void Show(Entity tracked)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[tracked];
-        if (!unit.TryGet(out LocalTransform place)) return;
+        if (!unit.TryGet(out LocalTransform pose)) return;
         float radius = unit.TryGet(out SteeringAgent agent) ? agent.radius : STANDARD_RADIUS;
-        Show(tracked, place.Position, radius, unit.TryGet(out GPUAnimationColorPalette palette) ? palette.value : Color.white);
+        Show(tracked, pose.Position, radius, unit.TryGet(out GPUAnimationColorPalette palette) ? palette.value : Color.white);
     }
 
-    private protected override void Begin(Entity entity, SceneObject body, float radius, Color color) => init?.Invoke(body, radius, color);
+    private protected override void CallInit(Entity entity, SceneObject instance, float radius, Color color) =>
+        init?.Invoke(instance, radius, color);
 
     protected override void OnDestroy()
     {

@@ -66,23 +66,23 @@ sealed class UnitRecords : IDisposable
     /// <summary>Bounds of all records.</summary>
     public Bounds Bounds { get; private set; }
 
-    public ReadOnlySpan<Vector4> Of(in Draw draw, int start, int count) =>
+    public ReadOnlySpan<Vector4> Slice(in Draw draw, int start, int count) =>
         MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
     /// <param name="fallback">Replaces units whose model is culled. If it is invalid, they are drawn themselves.</param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
-        int chunks = 0, parts = 0;
-        foreach (Chunk chunk in units) (chunks, parts) = (chunks + 1, parts + 2 * chunk.Matching);
+        int chunks = 0, maxDraws = 0;
+        foreach (Chunk chunk in units) (chunks, maxDraws) = (chunks + 1, maxDraws + 2 * chunk.Matching);
         var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
-        var chunkDraws = new NativeArray<ChunkDraw>(parts, Allocator.Temporary, clear: false);
+        var chunkDraws = new NativeArray<ChunkDraw>(maxDraws, Allocator.Temporary, clear: false);
         units.ScheduleParallel(new Count { infos = infos, chunkDraws = chunkDraws, fallback = fallback }, after).Complete();
         int records = AssignPositions(units, infos, chunkDraws);
         if (_records.Length < records)
         {
             _records.Dispose();
-            int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records);
-            _records = new NativeArray<UnitRecord>(room, Allocator.Persistent, clear: false);
+            int capacity = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records);
+            _records = new NativeArray<UnitRecord>(capacity, Allocator.Persistent, clear: false);
         }
         units.ScheduleParallel(new Write { infos = infos, chunkDraws = chunkDraws, records = _records, fallback = fallback }).Complete();
     }
@@ -104,7 +104,7 @@ sealed class UnitRecords : IDisposable
             (min, max) = (Vector3.Min(min, info.min), Vector3.Max(max, info.max));
             foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, info.drawCount))
             {
-                ref Draw draw = ref Find(chunkDraw.key);
+                ref Draw draw = ref FindOrAdd(chunkDraw.key);
                 chunkDraw.next = draw.count;
                 draw.count += chunkDraw.count;
             }
@@ -113,14 +113,14 @@ sealed class UnitRecords : IDisposable
         foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws)) (draw.first, records) = (records, records + draw.count);
         foreach (Chunk chunk in units)
             foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount))
-                chunkDraw.next += Find(chunkDraw.key).first;
+                chunkDraw.next += FindOrAdd(chunkDraw.key).first;
         var bounds = default(Bounds);
         if (records > 0) bounds.SetMinMax(min, max);
         Bounds = bounds;
         return records;
     }
 
-    ref Draw Find(ulong key)
+    ref Draw FindOrAdd(ulong key)
     {
         int low = 0, high = _draws.Count;
         while (low < high)
@@ -154,8 +154,8 @@ sealed class UnitRecords : IDisposable
         {
             byte alpha = _colors[row].value.a;
             float dissolved = _transitions[row].dissolve;
-            ulong fades = alpha < 255 || dissolved > 0 ? Draw.TRANSPARENT : 0;
-            (body, turret, animator) = (_fallback | fades, 0, null!);
+            ulong transparency = alpha < 255 || dissolved > 0 ? Draw.TRANSPARENT : 0;
+            (body, turret, animator) = (_fallback | transparency, 0, null!);
             if (!_visible[row].value || alpha == 0 || dissolved >= 1) return false;
             if (UsesFallback(row)) return true;
             ref readonly Unit unit = ref _units[row];
@@ -163,10 +163,11 @@ sealed class UnitRecords : IDisposable
             GPUAnimationRenderer renderer = _renderers[row];
             int material = renderer.DrawBehind && !(dissolved > 0)
                 ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL;
-            int look = renderer.mask & 0xF0 | material;
-            body = Draw.KeyOf(unit.data, look) | fades;
+            int rendererBits = renderer.mask & 0xF0 | material;
+            body = Draw.KeyOf(unit.data, rendererBits) | transparency;
             if (animator.HasMesh(Unit.ATTACHMENT_TURRET))
-                turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT) | fades;
+                turret = Draw.KeyOf(unit.data, rendererBits & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT)
+                    | transparency;
             return true;
         }
     }
@@ -180,29 +181,29 @@ sealed class UnitRecords : IDisposable
         public readonly void Execute(in Chunk chunk)
         {
             var columns = new Columns(chunk, fallback);
-            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            ReadOnlySpan<LocalToWorld> matrices = chunk.Read<LocalToWorld>();
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
-            Span<ChunkDraw> own = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
+            Span<ChunkDraw> ownDraws = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
             Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
-            int known = 0, last = 0;
+            int drawCount = 0, last = 0;
             foreach (int i in chunk)
             {
                 if (!columns.TryGet(i, out ulong body, out ulong turret, out _)) continue;
-                Add(own, ref known, ref last, body);
-                if (turret != 0) Add(own, ref known, ref last, turret);
-                Vector3 place = places[i].Position, reach = Vector3.one * bounds[i].visibleRadius;
-                (min, max) = (Vector3.Min(min, place - reach), Vector3.Max(max, place + reach));
+                Add(ownDraws, ref drawCount, ref last, body);
+                if (turret != 0) Add(ownDraws, ref drawCount, ref last, turret);
+                Vector3 position = matrices[i].Position, extent = Vector3.one * bounds[i].visibleRadius;
+                (min, max) = (Vector3.Min(min, position - extent), Vector3.Max(max, position + extent));
             }
-            infos[chunk.Index] = new ChunkInfo { drawCount = known, min = min, max = max };
+            infos[chunk.Index] = new ChunkInfo { drawCount = drawCount, min = min, max = max };
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        static void Add(Span<ChunkDraw> chunkDraws, ref int known, ref int last, ulong key)
+        static void Add(Span<ChunkDraw> chunkDraws, ref int drawCount, ref int last, ulong key)
         {
-            if (known == 0 || chunkDraws[last].key != key)
+            if (drawCount == 0 || chunkDraws[last].key != key)
             {
-                for (last = 0; last < known && chunkDraws[last].key != key; last++) { }
-                if (last == known) chunkDraws[known++] = new ChunkDraw { key = key };
+                for (last = 0; last < drawCount && chunkDraws[last].key != key; last++) { }
+                if (last == drawCount) chunkDraws[drawCount++] = new ChunkDraw { key = key };
             }
             chunkDraws[last].count++;
         }
@@ -218,38 +219,38 @@ sealed class UnitRecords : IDisposable
         public readonly void Execute(in Chunk chunk)
         {
             var columns = new Columns(chunk, fallback);
-            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            ReadOnlySpan<LocalToWorld> matrices = chunk.Read<LocalToWorld>();
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
             ReadOnlySpan<GPUAnimationTransition> transitions = chunk.Read<GPUAnimationTransition>();
             ReadOnlySpan<GPUAnimationColor> colors = chunk.Read<GPUAnimationColor>();
             ReadOnlySpan<GPUAnimationColorPalette> palettes = chunk.Read<GPUAnimationColorPalette>();
-            Span<ChunkDraw> own = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount);
+            Span<ChunkDraw> ownDraws = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount);
             int last = 0;
             foreach (int i in chunk)
             {
                 if (!columns.TryGet(i, out ulong body, out ulong turret, out UnitAnimatorBlob animator)) continue;
-                ref UnitRecord record = ref records[Next(own, ref last, body)];
+                ref UnitRecord record = ref records[NextIndex(ownDraws, ref last, body)];
                 (record.color, record.palette) = (ToVector(colors[i].value), ToVector(palettes[i].value));
                 if (columns.UsesFallback(i))
                 {
-                    SetPlace(ref record, Matrix4x4.TRS(places[i].Position, Quaternion.identity, Vector3.one * bounds[i].radius));
+                    SetMatrix(ref record, Matrix4x4.TRS(matrices[i].Position, Quaternion.identity, Vector3.one * bounds[i].radius));
                     (record.frames, record.weights) = (default, default);
                     continue;
                 }
                 ref readonly GPUAnimationTransition fade = ref transitions[i];
-                SetPlace(ref record, places[i].Value);
+                SetMatrix(ref record, matrices[i].Value);
                 record.frames = new Vector4(fade.lastFrame, fade.lastBlendFrame, fade.frame, fade.blendFrame);
                 record.weights = new Vector4(
                     (float)fade.lastBlend, (float)fade.blend, animator.disableBlend ? 1 : fade.value, fade.dissolve);
                 if (turret == 0) continue;
-                ref UnitRecord second = ref records[Next(own, ref last, turret)];
-                second = record;
-                SetPlace(ref second, PlaceTurret(chunk, i, places[i], animator));
+                ref UnitRecord turretRecord = ref records[NextIndex(ownDraws, ref last, turret)];
+                turretRecord = record;
+                SetMatrix(ref turretRecord, GetTurretMatrix(chunk, i, matrices[i], animator));
             }
         }
 
         /// <summary>The turret rotates independently around its joint, which moves with the body.</summary>
-        static Matrix4x4 PlaceTurret(in Chunk chunk, int row, in LocalToWorld body, UnitAnimatorBlob animator)
+        static Matrix4x4 GetTurretMatrix(in Chunk chunk, int row, in LocalToWorld body, UnitAnimatorBlob animator)
         {
             animator.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root);
             Vector3 joint = animator.GetMatrix(root, chunk.Read<GPUAnimationController>()[row].GetFrame()).GetPosition();
@@ -259,15 +260,15 @@ sealed class UnitRecords : IDisposable
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        static int Next(Span<ChunkDraw> chunkDraws, ref int last, ulong key)
+        static int NextIndex(Span<ChunkDraw> chunkDraws, ref int last, ulong key)
         {
             if (chunkDraws[last].key != key)
                 for (last = 0; chunkDraws[last].key != key; last++) { }
             return chunkDraws[last].next++;
         }
 
-        static void SetPlace(ref UnitRecord record, in Matrix4x4 place) =>
-            (record.row0, record.row1, record.row2) = (place.GetRow(0), place.GetRow(1), place.GetRow(2));
+        static void SetMatrix(ref UnitRecord record, in Matrix4x4 matrix) =>
+            (record.row0, record.row1, record.row2) = (matrix.GetRow(0), matrix.GetRow(1), matrix.GetRow(2));
 
         static Vector4 ToVector(Color32 color) => new Vector4(color.r, color.g, color.b, color.a) * (1 / 255f);
     }

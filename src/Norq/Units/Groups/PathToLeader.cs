@@ -45,27 +45,27 @@ struct PathToLeader : IComponent
         if (!leader.Has<PathToLeader>()) return; // scripts can destroy any entity
         ref PathToLeader path = ref leader.Get<PathToLeader>();
         path.isNeeded = false;
-        Vector2 place = leader.Get<LocalTransform>().Position.xz();
+        Vector2 position = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
-        bool isNear = (place - path._leaderPosition).sqrMagnitude < MAX_LEADER_OFFSET * MAX_LEADER_OFFSET;
+        bool isNear = (position - path._leaderPosition).sqrMagnitude < MAX_LEADER_OFFSET * MAX_LEADER_OFFSET;
         if (isNear && field.status == NavStatus.COMPLETE && path._obstacleStamp == navigation.obstacleStamp) return;
-        (path._leaderPosition, path._obstacleStamp, path._previousCenter) = (place, navigation.obstacleStamp, field.center);
+        (path._leaderPosition, path._obstacleStamp, path._previousCenter) = (position, navigation.obstacleStamp, field.center);
         NativeNavMesh nodes = navigation.Nodes;
-        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, place)) };
+        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, position)) };
     }
 
     /// <summary>Whether an edge blocks the straight path to the goal. Uses the member's width, or it would get stuck at corners.</summary>
     public static bool IsBlocked(EntityRow member, in Obstacles obstacles, Vector2 goal)
     {
-        const float SHARE = 0.9f; // fraction of its radius, so that it can walk along a wall that it touches
+        const float RADIUS_FRACTION = 0.9f; // below 1, so that the member can walk along a wall that it touches
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (SHARE * member.Get<SteeringAgent>().radius);
+        Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (RADIUS_FRACTION * member.Get<SteeringAgent>().radius);
         var side = new Vector2(ahead.y, -ahead.x);
         return obstacles.edges.Blocks(position - side, goal) || obstacles.edges.Blocks(position + side, goal);
     }
 
     /// <summary>Finds the next point of a member's path. False if it can go straight to the goal, or no path is known yet.</summary>
-    public static bool TryFind(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 goal, out Vector2 next)
+    public static bool TryGetNextPoint(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 goal, out Vector2 next)
     {
         next = default;
         NativeNavMesh nodes = obstacles.nodes;
@@ -73,41 +73,42 @@ struct PathToLeader : IComponent
         // Cells that are only blocked for path searches don't keep members from walking straight.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
         // Invisible members that have to keep up with their invisible group walk through walls.
-        bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
-        if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
-        if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
+        bool isInvisible = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
+        if (isInvisible && leader.Get<UnitGroup.March>().IsRunning) return false;
+        if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int goalCell)) return false;
         if (IsOpen(nodes, position, goal)) return false;
         ref PathToLeader path = ref leader.Get<PathToLeader>();
         path.isNeeded = true;
         NavFlowField field = leader.Get<NavFlowField>();
         if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
 
-        Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? path._previousCenter : field.center);
-        Vector2Int origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
-        Vector2Int at = FindFree(nodes, obstacles.edges, position) - origin;
+        Vector2Int center = nodes.GetCoords(field.status == NavStatus.PENDING ? path._previousCenter : field.center);
+        Vector2Int origin = center - new Vector2Int(WIDTH / 2, WIDTH / 2);
+        Vector2Int cell = FindFree(nodes, obstacles.edges, position) - origin;
         for (int i = 0; i <= SEARCH_RADIUS; i++)
         {
-            NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
-            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // the path ends at the goal
+            NavFlow.Direction flow = (uint)cell.x < WIDTH && (uint)cell.y < WIDTH
+                ? flows[cell.x + WIDTH * cell.y].value : NavFlow.Direction.NONE;
+            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, goalCell); // the path ends at the goal
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
-            at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
-            Vector2 middleOfNext = CenterOf(nodes, at + origin);
-            if (i == 0 || i < LOOKAHEAD && !IsBlocked(member, obstacles, middleOfNext)) next = middleOfNext;
+            cell += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
+            Vector2 nextCenter = CenterOf(nodes, cell + origin);
+            if (i == 0 || i < LOOKAHEAD && !IsBlocked(member, obstacles, nextCenter)) next = nextCenter;
         }
         return true;
     }
 
     /// <summary>
-    /// Like <see cref="TryFind"/>, for a slot. Only members far from it walk
+    /// Like <see cref="TryGetNextPoint"/>, for a slot. Only members far from it walk
     /// around obstacles, because slots can be next to a wall or behind one.
     /// </summary>
-    public static bool TryFindSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
+    public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {
         next = default;
         Vector2 position = member.Get<LocalTransform>().Position.xz(), leaderPosition = leader.Get<LocalTransform>().Position.xz();
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, DIRECT_DISTANCE)
             && (leaderPosition - position).magnitude > (leaderPosition - slot).magnitude
-            && TryFind(member, leader, obstacles, slot, out next);
+            && TryGetNextPoint(member, leader, obstacles, slot, out next);
     }
 
     /// <summary>Whether all cells on the line and next to it are free. If so, the flow field doesn't lead around the obstacle.</summary>
@@ -116,37 +117,39 @@ struct PathToLeader : IComponent
         int count = (int)MathF.Ceiling((to - from).magnitude / nodes.cell);
         for (int i = 0; i <= count; i++)
         {
-            Vector2Int at = nodes.GetCoords(Vector2.Lerp(from, to, (float)i / count));
+            Vector2Int cell = nodes.GetCoords(Vector2.Lerp(from, to, (float)i / count));
             for (int y = -1; y <= 1; y++)
                 for (int x = -1; x <= 1; x++)
-                    if (!IsFree(nodes, at + new Vector2Int(x, y))) return false;
+                    if (!IsFree(nodes, cell + new Vector2Int(x, y))) return false;
         }
         return true;
     }
 
-    static Vector2 CenterOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
+    static Vector2 CenterOf(in NativeNavMesh nodes, Vector2Int cell) =>
+        nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
     /// <summary>
     /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an edge only count if there are no
     /// others, so that units close to a thin wall stay on their side of it.
     /// </summary>
-    static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 place)
+    static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 position)
     {
-        const int BEHIND = 2 * SEARCH_RADIUS * SEARCH_RADIUS + 1;
-        Vector2Int from = nodes.GetCoords(place);
+        const int BEHIND_EDGE_PENALTY = 2 * SEARCH_RADIUS * SEARCH_RADIUS + 1;
+        Vector2Int from = nodes.GetCoords(position);
         (Vector2Int found, int nearest) = (from, int.MaxValue);
         if (IsFree(nodes, from)) return from;
         for (int y = -SEARCH_RADIUS; y <= SEARCH_RADIUS; y++)
             for (int x = -SEARCH_RADIUS; x <= SEARCH_RADIUS; x++)
             {
                 Vector2Int cell = from + new Vector2Int(x, y);
-                int away = x * x + y * y;
-                if (away >= nearest || !IsFree(nodes, cell)) continue;
-                if (edges.Blocks(place, CenterOf(nodes, cell))) away += BEHIND;
-                if (away < nearest) (found, nearest) = (cell, away);
+                int distanceSq = x * x + y * y;
+                if (distanceSq >= nearest || !IsFree(nodes, cell)) continue;
+                if (edges.Blocks(position, CenterOf(nodes, cell))) distanceSq += BEHIND_EDGE_PENALTY;
+                if (distanceSq < nearest) (found, nearest) = (cell, distanceSq);
             }
         return found;
     }
 
-    static bool IsFree(in NativeNavMesh nodes, Vector2Int cell) => nodes.TryGetNavNodeFromCoords(cell, out NavNode node) && node == NavNode.NONE;
+    static bool IsFree(in NativeNavMesh nodes, Vector2Int cell) =>
+        nodes.TryGetNavNodeFromCoords(cell, out NavNode node) && node == NavNode.NONE;
 }

@@ -30,7 +30,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     LineRenderer[] _renderers = [];
     Vector2[] _sources = [];
     readonly List<SubDivisionPoint> _divisions = [];
-    readonly List<Vector3> _shown = [];
+    readonly List<Vector3> _linePoints = [];
     float _totalDistance;
 
     static TerrainAltitude ground =>
@@ -60,33 +60,33 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
         _totalDistance = divisions[^1].distanceFromStart;
     }
 
-    void Add(Vector2 place, int index, float distance, float height) =>
+    void Add(Vector2 point, int index, float distance, float height) =>
         _divisions.Add(new SubDivisionPoint
         {
-            position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance,
+            position = new Vector3(point.x, height + OFFSET, point.y), index = index, distance = distance,
         });
 
     /// <summary>Adds a point where the height starts to change, then one per sample while it changes.</summary>
     void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
     {
-        float length = (to - from).magnitude, last = altitudes.SampleAltitude(from);
+        float length = (to - from).magnitude, lastHeight = altitudes.SampleAltitude(from);
         if (length > MAX_LENGTH) return;
         Vector2 step = (to - from) / length;
         int before = _divisions.Count;
-        bool wasBent = true;
+        bool wasUneven = true;
         for (float distance = DIVISION_STEP; distance < length; distance += DIVISION_STEP)
         {
-            Vector2 place = from + step * distance;
-            float height = altitudes.SampleAltitude(place);
-            bool isBent = MathF.Abs(height - last) > DIVISION_HEIGHT;
-            if (isBent)
+            Vector2 point = from + step * distance;
+            float height = altitudes.SampleAltitude(point);
+            bool isUneven = MathF.Abs(height - lastHeight) > DIVISION_HEIGHT;
+            if (isUneven)
             {
-                if (!wasBent) Add(place - step * DIVISION_STEP, index, distance - DIVISION_STEP, last);
-                Add(place, index, distance, height);
+                if (!wasUneven) Add(point - step * DIVISION_STEP, index, distance - DIVISION_STEP, lastHeight);
+                Add(point, index, distance, height);
                 if (_divisions.Count - before >= MAX_DIVISION_COUNT) return;
-                last = height;
+                lastHeight = height;
             }
-            wasBent = isBent;
+            wasUneven = isUneven;
         }
     }
 
@@ -95,7 +95,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     public void UpdateLine(int sourcePositionIndex, Vector2 currentPosition)
     {
         if (_sources.Length == 0) return;
-        _shown.Clear();
+        _linePoints.Clear();
         if (sourcePositionIndex < _sources.Length)
         {
             int next = 0;
@@ -106,10 +106,10 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
                     if (_divisions[next].index >= sourcePositionIndex
                         || _divisions[next].index == sourcePositionIndex - 1 && _divisions[next].distance >= walked) break;
             }
-            for (int i = _divisions.Count - 1; i >= next; i--) _shown.Add(_divisions[i].position);
-            if (sourcePositionIndex >= 1) _shown.Add(OnGround(currentPosition));
+            for (int i = _divisions.Count - 1; i >= next; i--) _linePoints.Add(_divisions[i].position);
+            if (sourcePositionIndex >= 1) _linePoints.Add(OnGround(currentPosition));
         }
-        Show();
+        UpdateRenderers();
     }
 
     /// <summary>Shows the path from its start up to this fraction of its length.</summary>
@@ -117,32 +117,32 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
     {
         if (_sources.Length == 0) return;
-        _shown.Clear();
+        _linePoints.Clear();
         if (percent > 0 && _totalDistance > 0)
         {
             float end = percent >= 1 ? float.PositiveInfinity : _totalDistance * percent;
             int next = 0;
-            for (; next < _divisions.Count && _divisions[next].distanceFromStart <= end; next++) _shown.Add(_divisions[next].position);
+            for (; next < _divisions.Count && _divisions[next].distanceFromStart <= end; next++) _linePoints.Add(_divisions[next].position);
             if (next < _divisions.Count)
             {
                 SubDivisionPoint last = _divisions[next - 1];
-                Vector3 way = _divisions[next].position - last.position;
-                _shown.Add(OnGround((last.position + way.normalized * (end - last.distanceFromStart)).xz()));
-                if (reverse) _shown.Reverse();
+                Vector3 segment = _divisions[next].position - last.position;
+                _linePoints.Add(OnGround((last.position + segment.normalized * (end - last.distanceFromStart)).xz()));
+                if (reverse) _linePoints.Reverse();
             }
         }
-        Show();
+        UpdateRenderers();
     }
 
-    static Vector3 OnGround(Vector2 place) => new(place.x, ground.SampleAltitude(place) + OFFSET, place.y);
+    static Vector3 OnGround(Vector2 point) => new(point.x, ground.SampleAltitude(point) + OFFSET, point.y);
 
-    void Show()
+    void UpdateRenderers()
     {
         foreach (LineRenderer line in _renderers)
         {
             if (line == null) continue;
-            line.positionCount = _shown.Count;
-            line.SetPositions(CollectionsMarshal.AsSpan(_shown));
+            line.positionCount = _linePoints.Count;
+            line.SetPositions(CollectionsMarshal.AsSpan(_linePoints));
         }
     }
 }

@@ -72,9 +72,9 @@ public partial struct UnitGroup
             {
                 foreach (Entity enemy in enemies)
                 {
-                    if (!entities[enemy].TryGet(out LocalTransform place)) continue;
-                    Vector3 way = place.Position - pose.Position;
-                    return Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                    if (!entities[enemy].TryGet(out LocalTransform enemyPose)) continue;
+                    Vector3 direction = enemyPose.Position - pose.Position;
+                    return Quaternion.LookRotation(new Vector3(direction.x, 0, direction.z));
                 }
                 return pose.Rotation;
             }
@@ -86,8 +86,8 @@ public partial struct UnitGroup
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
                     EntityRow unit = entities[slot.member];
-                    if (!slot.IsAttackable || slot.IsVirtual && Unit.IsDead(unit) || !unit.TryGet(out LocalTransform place)) continue;
-                    var member = new AttackRelationMember(slot.member, place.Position.xz());
+                    if (!slot.IsAttackable || slot.IsVirtual && Unit.IsDead(unit) || !unit.TryGet(out LocalTransform memberPose)) continue;
+                    var member = new AttackRelationMember(slot.member, memberPose.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
                     members.Add(member);

@@ -29,30 +29,30 @@ public partial struct UnitGroup
             {
                 ReadOnlySpan<HealthRatio> ratios = chunk.Read<HealthRatio>();
                 ref RandomState random = ref randoms.GetRandomRef();
-                foreach (int i in chunk) Take(chunk.Buffer<Placement>(i), ratios[i].value, ref random);
+                foreach (int i in chunk) KillMembers(chunk.Buffer<Placement>(i), ratios[i].value, ref random);
             }
         }
 
-        internal static void Take(Buffer<Placement> placements, float ratio, ref RandomState random)
+        internal static void KillMembers(Buffer<Placement> placements, float ratio, ref RandomState random)
         {
-            int all = 0, count = 0;
+            int total = 0, aliveCount = 0;
             foreach (ref Placement slot in placements)
             {
                 if (!slot.UpdateHealthRatio) continue;
-                all++;
-                if (slot.IsAlive) count++;
+                total++;
+                if (slot.IsAlive) aliveCount++;
             }
-            int left = Numbers.ToInt32(MathF.Ceiling(ratio * all));
-            if (count <= left) return;
+            int targetCount = Numbers.ToInt32(MathF.Ceiling(ratio * total));
+            if (aliveCount <= targetCount) return;
 
-            using var alive = new NativeList<int>(count, Allocator.Temporary);
+            using var alive = new NativeList<int>(aliveCount, Allocator.Temporary);
             for (int i = 0; i < placements.Length; i++)
                 if (placements[i].UpdateHealthRatio && placements[i].IsAlive) alive.Add(i);
-            while (alive.Length > left)
+            while (alive.Length > targetCount)
             {
-                int fallen = random.NextInt(0, alive.Length);
-                placements[alive[fallen]].IsAlive = false;
-                alive.RemoveUnordered(fallen);
+                int chosen = random.NextInt(0, alive.Length);
+                placements[alive[chosen]].IsAlive = false;
+                alive.RemoveUnordered(chosen);
             }
         }
     }

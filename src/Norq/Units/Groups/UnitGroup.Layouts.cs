@@ -15,7 +15,8 @@ public partial struct UnitGroup
     {
         float radius = 0;
         foreach (ref Placement slot in placements)
-            if (TryGetSize(slot, units, out float size) && slot.relative.magnitude + size is var reach && reach > radius) radius = reach;
+            if (TryGetMemberRadius(slot, units, out float memberRadius)
+                && slot.relative.magnitude + memberRadius is var reach && reach > radius) radius = reach;
         return radius;
     }
 
@@ -26,9 +27,9 @@ public partial struct UnitGroup
         float radius = CalculateRadius(placements, units);
         foreach (ref Placement slot in placements)
         {
-            if (slot.HasPlace || !TryGetSize(slot, units, out _)) continue;
-            Vector2 place = MainRandom.InDisc() * radius;
-            slot.relative = new Vector3(place.x, 0, place.y);
+            if (slot.HasPlace || !TryGetMemberRadius(slot, units, out _)) continue;
+            Vector2 offset = MainRandom.InDisc() * radius;
+            slot.relative = new Vector3(offset.x, 0, offset.y);
         }
         return radius;
     }
@@ -41,37 +42,37 @@ public partial struct UnitGroup
         SortByBatch(slots);
         float width = CalculateWidth(placements, units);
         Span<int> row = stackalloc int[MAX_ROW];
-        Span<float> sizes = stackalloc float[MAX_ROW];
-        float length = 0, depth = 0, ahead = 0;
+        Span<float> radii = stackalloc float[MAX_ROW];
+        float length = 0, depth = 0, previousLargest = 0;
         int count = 0;
         for (int i = 0; i < slots.Length; i++)
         {
-            if (TryGetSize(slots[i], units, out float size))
+            if (TryGetMemberRadius(slots[i], units, out float memberRadius))
             {
-                length += 2 * size + (count > 0 && sizes[count - 1] > 0 ? UnitGroupUtils.Gap(sizes[count - 1], size) : 0);
-                (row[count], sizes[count++]) = (i, size);
+                length += 2 * memberRadius + (count > 0 && radii[count - 1] > 0 ? UnitGroupUtils.Gap(radii[count - 1], memberRadius) : 0);
+                (row[count], radii[count++]) = (i, memberRadius);
             }
             bool isLast = i + 1 == slots.Length || slots[i + 1].Batch != slots[i].Batch;
-            if (count == 0 || !isLast && count < MAX_ROW && !(length > width - size)) continue;
+            if (count == 0 || !isLast && count < MAX_ROW && !(length > width - memberRadius)) continue;
 
             float largest = 0;
-            foreach (float one in sizes[..count]) largest = MathF.Max(largest, one);
-            if (ahead > 0) depth -= (ahead + largest) * (1 + SPACE_RADIUS_RATIO / 2);
-            PlaceRow(slots, row[..count], sizes, -length / 2, depth);
-            (ahead, length, count) = (largest, 0, 0);
+            foreach (float radius in radii[..count]) largest = MathF.Max(largest, radius);
+            if (previousLargest > 0) depth -= (previousLargest + largest) * (1 + SPACE_RADIUS_RATIO / 2);
+            PlaceRow(slots, row[..count], radii, -length / 2, depth);
+            (previousLargest, length, count) = (largest, 0, 0);
         }
         foreach (ref Placement slot in slots)
-            if (TryGetSize(slot, units, out _)) slot.relative.z -= depth / 2;
+            if (TryGetMemberRadius(slot, units, out _)) slot.relative.z -= depth / 2;
         return width / 2;
     }
 
     /// <summary>Members stand half a radius left of the middle of their space, so the square is a bit to the left of its leader.</summary>
-    static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> sizes, float x, float z)
+    static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> radii, float x, float z)
     {
         for (int i = 0; i < row.Length; i++)
         {
-            slots[row[i]].relative = new Vector3(x + sizes[i] / 2, 0, z);
-            x += 2 * sizes[i] + (i + 1 < row.Length ? UnitGroupUtils.Gap(sizes[i], sizes[i + 1]) : 0);
+            slots[row[i]].relative = new Vector3(x + radii[i] / 2, 0, z);
+            x += 2 * radii[i] + (i + 1 < row.Length ? UnitGroupUtils.Gap(radii[i], radii[i + 1]) : 0);
         }
     }
 
@@ -108,11 +109,12 @@ public partial struct UnitGroup
     {
         float area = 0;
         foreach (ref Placement slot in placements)
-            if (TryGetSize(slot, units, out float size)) area += 4 * size * size + 2 * size * SPACE_RADIUS_RATIO;
+            if (TryGetMemberRadius(slot, units, out float memberRadius))
+                area += 4 * memberRadius * memberRadius + 2 * memberRadius * SPACE_RADIUS_RATIO;
         return MathF.Sqrt(area);
     }
 
-    static bool TryGetSize(in Placement slot, EntityRows units, out float radius)
+    static bool TryGetMemberRadius(in Placement slot, EntityRows units, out float radius)
     {
         radius = 0;
         if (!slot.IsAliveCommonUnit || !units[slot.member].TryGet(out SteeringAgent agent)) return false;

@@ -37,20 +37,20 @@ public partial struct UnitGroup
                     if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // another system's order
                     // The path of a replaced order must not be used for the march of the newer one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
-                    else if (paths[i].status != NavStatus.PENDING) March(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
+                    else if (paths[i].status != NavStatus.PENDING) StartMarch(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }
             }
 
             /// <summary>Keeps the speed that the order implies, so a longer path takes more time.</summary>
-            readonly void March(EntityRow leader, NavStatus status, Buffer<NavPathCorner> way)
+            readonly void StartMarch(EntityRow leader, NavStatus status, Buffer<NavPathCorner> path)
             {
                 ref March march = ref leader.Get<March>();
                 leader.TryGet(out Buffer<MarchPathCorner> corners);
                 (march.status, march.waypoint) = (status, 1);
-                float straight = (march.destination - march.source).magnitude;
-                if (way.Length < 2 || status == NavStatus.INVALID)
+                float straightLength = (march.destination - march.source).magnitude;
+                if (path.Length < 2 || status == NavStatus.INVALID)
                 {
-                    march.speed = straight / march.duration;
+                    march.speed = straightLength / march.duration;
                     corners.AddRange(
                     [
                         new MarchPathCorner { value = march.source },
@@ -59,21 +59,21 @@ public partial struct UnitGroup
                     return;
                 }
                 float length = 0;
-                for (int i = 1; i < way.Length; i++) length += (way[i].value - way[i - 1].value).magnitude;
-                if (!(length > 0 && straight > 0 && march.duration > 0))
+                for (int i = 1; i < path.Length; i++) length += (path[i].value - path[i - 1].value).magnitude;
+                if (!(length > 0 && straightLength > 0 && march.duration > 0))
                 {
                     (march.duration, march.speed) = (0, 0);
                     corners.AddRange([new MarchPathCorner { value = march.source }, new MarchPathCorner { value = march.destination }]);
                     return;
                 }
-                march.duration = length / (straight / march.duration);
+                march.duration = length / (straightLength / march.duration);
                 march.speed = length / march.duration;
                 float time = 0;
-                for (int i = 0; i < way.Length; i++)
+                for (int i = 0; i < path.Length; i++)
                 {
-                    Vector2 place = way[i].value;
-                    if (i > 0) time += (place - way[i - 1].value).magnitude / march.speed;
-                    march.destination = new Vector3(place.x, ground.SampleAltitude(place), place.y);
+                    Vector2 point = path[i].value;
+                    if (i > 0) time += (point - path[i - 1].value).magnitude / march.speed;
+                    march.destination = new Vector3(point.x, ground.SampleAltitude(point), point.y);
                     corners.Add(new MarchPathCorner { value = march.destination, duration = time });
                 }
             }

@@ -69,7 +69,7 @@ public partial struct UnitGroup
             _ => 0,
         };
 
-        static Color32 Alpha(float share) => new(0, 0, 0, (byte)Numbers.ToInt32(share * 255));
+        static Color32 Alpha(float value) => new(0, 0, 0, (byte)Numbers.ToInt32(value * 255));
     }
 
     /// <summary>A member's progress: its current command, and how many seconds of the command's duration have passed.</summary>

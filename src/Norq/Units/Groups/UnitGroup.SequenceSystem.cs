@@ -32,11 +32,11 @@ public partial struct UnitGroup
         internal static void Finish(World world, Entity leader)
         {
             if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
-            var carry = new CarryOut { entities = world.Entities };
+            var job = new CarryOut { entities = world.Entities };
             foreach (ref Placement slot in world.Buffer<Placement>(leader))
-                foreach (ref SequenceCommand order in world.Buffer<SequenceCommand>(sequence.value))
-                    if (slot.IsAliveCommonDynamicUnit && order.command <= SequenceCommand.Command.DISSOLVE_FADE)
-                        carry.Apply(order, float.PositiveInfinity, slot.member, leader);
+                foreach (ref SequenceCommand step in world.Buffer<SequenceCommand>(sequence.value))
+                    if (slot.IsAliveCommonDynamicUnit && step.command <= SequenceCommand.Command.DISSOLVE_FADE)
+                        job.Apply(step, float.PositiveInfinity, slot.member, leader);
             SequenceClear(world, leader);
         }
 
@@ -54,9 +54,9 @@ public partial struct UnitGroup
                 ref RandomState random = ref randoms.GetRandomRef();
                 foreach (int i in chunk)
                 {
-                    Buffer<SequenceCommand> orders = chunk.Buffer<SequenceCommand>(i);
+                    Buffer<SequenceCommand> steps = chunk.Buffer<SequenceCommand>(i);
                     EntityRow leader = entities[leaders[i].value];
-                    if (orders.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
+                    if (steps.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
                         // The sequence is destroyed at the end of the frame. Until then, new commands already go into another one.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
@@ -68,75 +68,75 @@ public partial struct UnitGroup
                     for (int k = 0; k < placements.Length; k++)
                     {
                         AlignExecutor(executors, k, placements[k].member);
-                        placements[k].HasSequence = placements[k].IsAliveCommonDynamicUnit && executors[k].index < orders.Length;
+                        placements[k].HasSequence = placements[k].IsAliveCommonDynamicUnit && executors[k].index < steps.Length;
                         if (!placements[k].HasSequence) continue;
                         isRunning = true;
-                        Advance(ref executors[k], orders, placements[k].member, leaders[i].value, ref random);
+                        Advance(ref executors[k], steps, placements[k].member, leaders[i].value, ref random);
                     }
-                    if (!isRunning) EndSequence(orders, executors, placements);
+                    if (!isRunning) EndSequence(steps, executors, placements);
                 }
             }
 
             /// <summary>Keeps a member's progress at the index of its placement, which changes when others leave or are sorted.</summary>
             static void AlignExecutor(Buffer<SequenceExecutor> executors, int index, Entity member)
             {
-                int own = index;
-                while (own < executors.Length && executors[own].member != member) own++;
-                if (own == executors.Length) executors.Add(new SequenceExecutor { member = member });
-                if (own != index) (executors[index], executors[own]) = (executors[own], executors[index]);
+                int current = index;
+                while (current < executors.Length && executors[current].member != member) current++;
+                if (current == executors.Length) executors.Add(new SequenceExecutor { member = member });
+                if (current != index) (executors[index], executors[current]) = (executors[current], executors[index]);
             }
 
             /// <summary>Continues with the next command in the same frame. Commands without a duration are applied once.</summary>
-            readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader,
+            readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> steps, Entity member, Entity leader,
                 ref RandomState random)
             {
-                for (; executor.index < orders.Length; executor = new SequenceExecutor { member = member, index = executor.index + 1 })
+                for (; executor.index < steps.Length; executor = new SequenceExecutor { member = member, index = executor.index + 1 })
                 {
-                    ref SequenceCommand order = ref orders[executor.index];
-                    if (executor.duration <= 0) executor.duration = order.GetDuration(ref random);
-                    Apply(order, executor.time, member, leader);
+                    ref SequenceCommand step = ref steps[executor.index];
+                    if (executor.duration <= 0) executor.duration = step.GetDuration(ref random);
+                    Apply(step, executor.time, member, leader);
                     if (executor.duration > executor.time) break;
                 }
                 executor.time += deltaTime;
             }
 
-            internal readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
+            internal readonly void Apply(in SequenceCommand step, float time, Entity member, Entity leader)
             {
                 EntityRow unit = entities[member];
-                float share = order.t1 > 0 ? Math.Min(time / order.t1, 1) : 1;
-                switch (order.command)
+                float progress = step.t1 > 0 ? Math.Min(time / step.t1, 1) : 1;
+                switch (step.command)
                 {
                     case SequenceCommand.Command.FADE:
-                        SequenceCommand.FadeCommand fade = order.ToFadeCommand();
+                        SequenceCommand.FadeCommand fade = step.ToFadeCommand();
                         if (unit.Has<GPUAnimationColor>())
-                            unit.Get<GPUAnimationColor>().value.a = (byte)(Mix(fade.from, fade.to, share) * 255);
+                            unit.Get<GPUAnimationColor>().value.a = (byte)(Mix(fade.from, fade.to, progress) * 255);
                         break;
                     case SequenceCommand.Command.COLOR_FADE:
-                        (Color32 from, Color32 to, _) = order.ToColorFadeCommand();
+                        (Color32 from, Color32 to, _) = step.ToColorFadeCommand();
                         if (unit.Has<GPUAnimationColor>())
                             unit.Get<GPUAnimationColor>().value = new Color32(
-                                (byte)Mix(from.r, to.r, share), (byte)Mix(from.g, to.g, share),
-                                (byte)Mix(from.b, to.b, share), (byte)Mix(from.a, to.a, share));
+                                (byte)Mix(from.r, to.r, progress), (byte)Mix(from.g, to.g, progress),
+                                (byte)Mix(from.b, to.b, progress), (byte)Mix(from.a, to.a, progress));
                         break;
                     case SequenceCommand.Command.DISSOLVE_FADE:
-                        SequenceCommand.DissolveFadeCommand dissolve = order.ToDissolveFadeCommand();
+                        SequenceCommand.DissolveFadeCommand dissolve = step.ToDissolveFadeCommand();
                         if (unit.Has<GPUAnimationTransition>())
-                            unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, share);
+                            unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, progress);
                         break;
                     case SequenceCommand.Command.PLAY_EFFECT:
-                        if (!unit.TryGet(out LocalTransform place) || !entities[leader].TryGet(out LocalTransform pose)) break;
-                        (Entity effect, float lifetime) = order.ToPlayEffectCommand();
-                        Entity shown = OneShotEffectSystem.Play(commands, effect, place.Position, pose.Rotation, place.Scale);
-                        OneShotEffectSystem.WithLifetime(commands, shown, lifetime);
+                        if (!unit.TryGet(out LocalTransform memberPose) || !entities[leader].TryGet(out LocalTransform leaderPose)) break;
+                        (Entity effect, float lifetime) = step.ToPlayEffectCommand();
+                        Entity fx = OneShotEffectSystem.Play(commands, effect, memberPose.Position, leaderPose.Rotation, memberPose.Scale);
+                        OneShotEffectSystem.WithLifetime(commands, fx, lifetime);
                         break;
                     case SequenceCommand.Command.ANIMATION:
-                        Unit.Play(entities, member, order.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);
+                        Unit.Play(entities, member, step.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);
                         break;
                 }
             }
 
             /// <summary>Returns exactly the end value at the end: a rounding error could stop a fade one shade before it.</summary>
-            static float Mix(float from, float to, float share) => share < 1 ? from + (to - from) * share : to;
+            static float Mix(float from, float to, float progress) => progress < 1 ? from + (to - from) * progress : to;
         }
     }
 }

@@ -25,8 +25,8 @@ public partial struct UnitGroup
     public static void SequenceClear(World world, Entity leader)
     {
         if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
-        Entity orders = sequence.value;
-        EndSequence(world.Buffer<SequenceCommand>(orders), world.Buffer<SequenceExecutor>(orders), world.Buffer<Placement>(leader));
+        Entity entity = sequence.value;
+        EndSequence(world.Buffer<SequenceCommand>(entity), world.Buffer<SequenceExecutor>(entity), world.Buffer<Placement>(leader));
     }
 
     /// <summary>Excludes a member that joins from another group from the commands given so far.</summary>

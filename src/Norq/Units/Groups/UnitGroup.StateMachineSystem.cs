@@ -35,20 +35,20 @@ public partial struct UnitGroup
                 ReadOnlySpan<AttackRelation> relations = chunk.Read<AttackRelation>();
                 foreach (int i in chunk)
                 {
-                    Quaternion before = poses[i].Rotation;
+                    Quaternion previousRotation = poses[i].Rotation;
                     if (machines[i].state != State.MARCH) poses[i].Rotation = relations[i].rotation;
                     else if (!marches[i].IsReady) continue;
                     else if (marches[i].IsFinished) machines[i].state = State.IDLE;
                     else
                     {
                         groups[i].speed = marches[i].speed;
-                        GoOn(ref marches[i], chunk.Buffer<MarchPathCorner>(i), ref poses[i]);
+                        Advance(ref marches[i], chunk.Buffer<MarchPathCorner>(i), ref poses[i]);
                     }
-                    if (GeometryUtils.Angle(poses[i].Rotation, before) > SHARP_TURN) requests[i].value = true;
+                    if (GeometryUtils.Angle(poses[i].Rotation, previousRotation) > SHARP_TURN) requests[i].value = true;
                 }
             }
 
-            readonly void GoOn(ref March march, Buffer<MarchPathCorner> corners, ref LocalTransform pose)
+            readonly void Advance(ref March march, Buffer<MarchPathCorner> corners, ref LocalTransform pose)
             {
                 march.time = MathF.Min(march.time + deltaTime, march.duration);
                 while (march.waypoint < corners.Length && march.time >= corners[march.waypoint].duration) march.waypoint++;
@@ -56,8 +56,8 @@ public partial struct UnitGroup
                 MarchPathCorner next = corners[to], last = corners[to - 1];
                 float duration = next.duration - last.duration;
                 if (duration <= 0) return;
-                Vector3 way = next.value - last.value;
-                pose.Rotation = Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                Vector3 direction = next.value - last.value;
+                pose.Rotation = Quaternion.LookRotation(new Vector3(direction.x, 0, direction.z));
                 pose.Position = Vector3.Lerp(last.value, next.value, (march.time - last.duration) / duration);
             }
         }

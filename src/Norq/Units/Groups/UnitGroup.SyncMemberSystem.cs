@@ -23,9 +23,9 @@ public partial struct UnitGroup
 
         public readonly bool TryGet(Entity leader, out ReadOnlySpan<UnitGroupMemberData> found)
         {
-            bool has = strides.TryGetValue(leader, out Stride stride);
+            bool isFound = strides.TryGetValue(leader, out Stride stride);
             found = members.AsSpan().Slice(stride.offset, stride.len);
-            return has;
+            return isFound;
         }
     }
 
@@ -62,8 +62,8 @@ public partial struct UnitGroup
 
         protected override void OnUpdate()
         {
-            ref UnitGroupSyncMembers shown = ref World.Get<UnitGroupSyncMembers>(Self);
-            (shown, _next) = (_next, shown);
+            ref UnitGroupSyncMembers current = ref World.Get<UnitGroupSyncMembers>(Self);
+            (current, _next) = (_next, current);
             _next.strides.Clear();
             _next.members.Clear();
             Dependency = _leaders.Schedule(new Collect { entities = World.Entities, lists = _next });
@@ -89,7 +89,7 @@ public partial struct UnitGroup
             readonly void Add(Entity id)
             {
                 EntityRow member = entities[id];
-                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
+                if (!member.TryGet(out Visibility visibility) || !visibility.value || !member.TryGet(out SteeringAgent agent)
                     || !member.TryGet(out LocalTransform pose) || !member.TryGet(out GPUAnimationColorPalette palette)) return;
                 member.TryGet(out Altitude altitude);
                 pose.Position.y -= altitude.offset;

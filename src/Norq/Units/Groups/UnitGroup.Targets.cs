@@ -20,8 +20,8 @@ public partial struct UnitGroup
         target = Entity.Null;
         float nearest = float.PositiveInfinity;
         foreach (ref AttackRelationMember member in members)
-            if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var away && away < nearest)
-                (target, nearest) = (member.value, away);
+            if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var distanceSq && distanceSq < nearest)
+                (target, nearest) = (member.value, distanceSq);
         return nearest < float.PositiveInfinity;
     }
 
@@ -62,11 +62,11 @@ public partial struct UnitGroup
     public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
     {
         const float FLAT = 1.1920929e-7f;
-        Vector3 way = target - position, axis = Vector3.Cross(min, max);
-        if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, way).y >= 0;
-        float past = Vector3.Dot(Vector3.Cross(min, way), axis), before = Vector3.Dot(Vector3.Cross(way, max), axis);
+        Vector3 direction = target - position, axis = Vector3.Cross(min, max);
+        if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, direction).y >= 0;
+        float afterMin = Vector3.Dot(Vector3.Cross(min, direction), axis), beforeMax = Vector3.Dot(Vector3.Cross(direction, max), axis);
         // Both are positive in the smaller one of the two sectors.
-        return axis.y < 0 ? !(past > 0 && before > 0) : past >= 0 && before >= 0;
+        return axis.y < 0 ? !(afterMin > 0 && beforeMax > 0) : afterMin >= 0 && beforeMax >= 0;
     }
 
     static bool Choose(ReadOnlySpan<Entity> found, ref RandomState random, ref Entity target)

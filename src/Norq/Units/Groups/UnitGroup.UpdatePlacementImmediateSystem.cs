@@ -15,9 +15,9 @@ public partial struct UnitGroup
             .All<Placement, PlacementRedirectIndex>().Build();
 
         // On a single worker, because it writes to members in other chunks.
-        protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { entities = World.Entities });
+        protected override void OnUpdate() => Dependency = _leaders.Schedule(new MoveToSlots { entities = World.Entities });
 
-        struct Place : IChunkJob
+        struct MoveToSlots : IChunkJob
         {
             public EntityRows entities;
 
@@ -29,8 +29,8 @@ public partial struct UnitGroup
                 {
                     if (!requests[i].value) continue;
                     requests[i].value = false;
-                    int own = 0;
-                    foreach (ref PlacementRedirectIndex redirect in chunk.Buffer<PlacementRedirectIndex>(i)) redirect.value = (byte)own++;
+                    int index = 0;
+                    foreach (ref PlacementRedirectIndex redirect in chunk.Buffer<PlacementRedirectIndex>(i)) redirect.value = (byte)index++;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
                     {
                         EntityRow member = entities[slot.member];

@@ -17,19 +17,19 @@ public partial struct UnitGroup
 
         protected override void OnUpdate()
         {
-            var asking = new NativeList<Entity>(Allocator.Temporary);
+            var requesting = new NativeList<Entity>(Allocator.Temporary);
             foreach (Chunk chunk in _leaders)
             {
                 Span<UpdatePlacement> requests = chunk.Write<UpdatePlacement>();
-                ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+                ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
                 foreach (int i in chunk)
                 {
-                    if (requests[i].value && seen[i].value) asking.Add(chunk.Entities[i]);
+                    if (requests[i].value && visibilities[i].value) requesting.Add(chunk.Entities[i]);
                     requests[i].value = false;
                 }
             }
             // A large group can take several milliseconds, so each group is a batch of its own.
-            Dependency = new Assign { entities = World.Entities, leaders = asking }.ScheduleParallel(asking.Length, 1);
+            Dependency = new Assign { entities = World.Entities, leaders = requesting }.ScheduleParallel(requesting.Length, 1);
         }
 
         struct Assign : IParallelJob

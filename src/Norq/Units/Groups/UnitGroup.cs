@@ -10,11 +10,11 @@ public partial struct UnitGroup : IComponent
     /// <summary>Radius of the area with all slots.</summary>
     public float radius;
     /// <summary>Radius of the group's obstacles, which keep others away from its centre; 0 for none.</summary>
-    public float walls;
+    public float obstacleRadius;
     /// <summary>Speed of the current march.</summary>
     public float speed;
     /// <summary>The group keeps its position, so enemies can't lure its members away.</summary>
-    public bool isHeld;
+    public bool holdsPosition;
     /// <summary>The group has a target, even if it can't reach it. Its members then also fight back against other enemies.</summary>
     public bool isAttacking;
     /// <summary>The group has stood before its enemies for a while without attacking. All its members then advance on them.</summary>
@@ -31,12 +31,12 @@ public partial struct UnitGroup : IComponent
     /// Whether the position is within the group's obstacles. If so, it is replaced by their centre, and the size by their radius: units
     /// inside and outside can then reach each other.
     /// </summary>
-    internal static bool IsWithinWalls(EntityRow leader, ref Vector2 place, ref float size)
+    internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {
-        float walls = leader.Get<UnitGroup>().walls;
-        Vector2 middle = leader.Get<LocalTransform>().Position.xz();
-        if (!(walls > 0) || (place - middle).magnitude > walls) return false;
-        (place, size) = (middle, MathF.Max(size, walls));
+        float obstacleRadius = leader.Get<UnitGroup>().obstacleRadius;
+        Vector2 center = leader.Get<LocalTransform>().Position.xz();
+        if (!(obstacleRadius > 0) || (position - center).magnitude > obstacleRadius) return false;
+        (position, radius) = (center, MathF.Max(radius, obstacleRadius));
         return true;
     }
 

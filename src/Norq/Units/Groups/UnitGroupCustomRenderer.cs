@@ -26,7 +26,7 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
 
     /// <summary>Members that <see cref="init"/> was called for.</summary>
-    readonly HashSet<Entity> _firstTimes = [];
+    readonly HashSet<Entity> _initialized = [];
 
     private protected override void Show(Entity tracked)
     {
@@ -39,11 +39,11 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
         }
     }
 
-    private protected override void Begin(Entity entity, SceneObject body, float radius, Color color) =>
-        init?.Invoke(body, radius, color, _firstTimes.Add(entity));
+    private protected override void CallInit(Entity entity, SceneObject instance, float radius, Color color) =>
+        init?.Invoke(instance, radius, color, _initialized.Add(entity));
 
-    private protected override Vector3 PlaceOf(Vector3 position, Vector3 point) =>
-        positionMode == PositionMode.CANVAS ? point : base.PlaceOf(position, point);
+    private protected override Vector3 GetIndicatorPosition(Vector3 position, Vector3 point) =>
+        positionMode == PositionMode.CANVAS ? point : base.GetIndicatorPosition(position, point);
 
     protected override void OnDestroy()
     {

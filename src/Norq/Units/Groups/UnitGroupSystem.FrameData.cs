@@ -28,17 +28,17 @@ public sealed partial class UnitGroupSystem
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
-            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<UnitGroup.March> marches = chunk.Read<UnitGroup.March>();
-            ReadOnlySpan<PathToLeader> ways = chunk.Read<PathToLeader>();
+            ReadOnlySpan<PathToLeader> paths = chunk.Read<PathToLeader>();
             int next = chunk.FirstIndex;
             foreach (int i in chunk)
             {
                 ref FrameData record = ref records[next++];
                 record = new FrameData
                 {
-                    leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation,
-                    needsPath = ways[i].isNeeded,
+                    leader = chunk.Entities[i], visible = visibilities[i].value,
+                    translation = poses[i].Position, rotation = poses[i].Rotation, needsPath = paths[i].isNeeded,
                 };
                 if (marches[i].IsReady)
                 {

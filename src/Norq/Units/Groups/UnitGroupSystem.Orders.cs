@@ -15,14 +15,14 @@ public sealed partial class UnitGroupSystem
     public void Idle(Entity leader, Vector3? position = null)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
-        if (position is Vector3 place)
+        if (position is Vector3 target)
         {
-            if (!float.IsFinite(place.sqrMagnitude)) return;
-            if (World.HasSingleton<TerrainAltitude>()) place.y = World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
-            _states[leader].destination = place;
+            if (!float.IsFinite(target.sqrMagnitude)) return;
+            if (World.HasSingleton<TerrainAltitude>()) target.y = World.Singleton<TerrainAltitude>().SampleAltitude(target.xz());
+            _states[leader].destination = target;
         }
-        else place = group.Get<LocalTransform>().Position;
-        UnitGroup.HandleIdle(World, leader, place);
+        else target = group.Get<LocalTransform>().Position;
+        UnitGroup.HandleIdle(World, leader, target);
     }
 
     /// <param name="duration">Seconds that the march would take in a straight line.</param>
@@ -49,7 +49,7 @@ public sealed partial class UnitGroupSystem
             EntityRow member = World.Entities[slot.member];
             if (member.TryGet(out SteeringAgent agent))
             {
-                if (agent.pace < speed) speed = agent.pace;
+                if (agent.normalSpeed < speed) speed = agent.normalSpeed;
                 walkers++;
             }
             // Members exactly at the origin haven't been placed yet.
@@ -89,8 +89,9 @@ public sealed partial class UnitGroupSystem
             // Destroyed members that cleanup components keep have no transform any more.
             if (!World.TryGet(slot.member, out LocalTransform member)) continue;
             bool isNear = (member.Position - pose.Position).sqrMagnitude < 1;
-            Vector3 place = isNear ? member.Position : pose.Position + pose.Rotation * slot.relative;
-            EffectSystem.WithContainer(commands, EffectSystem.Play(commands, effect, place, Quaternion.identity, 1), slot.member, id);
+            Vector3 effectPosition = isNear ? member.Position : pose.Position + pose.Rotation * slot.relative;
+            EffectSystem.WithContainer(
+                commands, EffectSystem.Play(commands, effect, effectPosition, Quaternion.identity, 1), slot.member, id);
         }
         commands.Playback();
     }

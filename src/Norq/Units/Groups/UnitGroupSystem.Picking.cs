@@ -14,7 +14,7 @@ public sealed partial class UnitGroupSystem
         foreach (Chunk chunk in _leaders)
             foreach (int i in chunk)
                 if (chunk.Read<UnitGroup.PickMark>()[i].value == mark)
-                    search.Meet(chunk.Entities[i], chunk.Read<LocalTransform>()[i].Position, chunk.Read<UnitGroup>()[i].radius);
+                    search.KeepIfNearest(chunk.Entities[i], chunk.Read<LocalTransform>()[i].Position, chunk.Read<UnitGroup>()[i].radius);
         return search.found;
     }
 
@@ -36,7 +36,7 @@ public sealed partial class UnitGroupSystem
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
                     // Most members are too far from the ray in any rotation.
                     if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
-                    if (search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
+                    if (search.KeepIfNearest(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }
             }
         return search.found;
@@ -61,19 +61,19 @@ public sealed partial class UnitGroupSystem
         /// <summary>Squared distance from the ray.</summary>
         readonly float DistanceSq(Vector3 center)
         {
-            Vector3 way = center - ray.origin;
-            float along = Vector3.Dot(ray.direction, way);
-            return way.sqrMagnitude - along * along;
+            Vector3 offset = center - ray.origin;
+            float along = Vector3.Dot(ray.direction, offset);
+            return offset.sqrMagnitude - along * along;
         }
 
         public readonly bool IsBeyond(Vector3 center, float size) => DistanceSq(center) > (size + radius) * (size + radius);
 
         /// <summary>Of several at the same distance, the last one is kept.</summary>
-        public bool Meet(Entity leader, Vector3 center, float size)
+        public bool KeepIfNearest(Entity leader, Vector3 center, float size)
         {
-            float away = DistanceSq(center), reach = size + radius;
-            if (!(away <= reach * reach && away <= _nearest)) return false;
-            (found, _nearest) = (leader, away);
+            float distanceSq = DistanceSq(center), reach = size + radius;
+            if (!(distanceSq <= reach * reach && distanceSq <= _nearest)) return false;
+            (found, _nearest) = (leader, distanceSq);
             return true;
         }
     }
@@ -85,10 +85,10 @@ public sealed partial class UnitGroupSystem
         EntityRow group = World.Entities[leader];
         if (!group.TryGet(out UnitGroup.March march)
             || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
-        int left = corners.Length - march.waypoint;
-        line!.positionCount = left + 1;
-        line.SetPosition(left, group.Get<LocalTransform>().Position);
-        for (int i = 0; i < left; i++)
+        int remaining = corners.Length - march.waypoint;
+        line!.positionCount = remaining + 1;
+        line.SetPosition(remaining, group.Get<LocalTransform>().Position);
+        for (int i = 0; i < remaining; i++)
         {
             Vector3 corner = corners[corners.Length - 1 - i].value;
             line.SetPosition(i, new Vector3(corner.x, ground.SampleAltitude(corner.xz()), corner.z));

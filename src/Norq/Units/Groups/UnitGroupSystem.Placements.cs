@@ -27,8 +27,8 @@ public sealed partial class UnitGroupSystem
     internal void RemoveDeadMembers(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
-        bool isWhole = group.Get<UnitGroup.HealthRatio>().value == 1;
-        RemoveSlots(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
+        bool hasFullHealth = group.Get<UnitGroup.HealthRatio>().value == 1;
+        RemoveSlots(group, slot => (hasFullHealth || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
     }
 
     bool IsDestroyed(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
@@ -93,15 +93,15 @@ public sealed partial class UnitGroupSystem
 
     /// <param name="immediate">Moves members to their slots immediately, instead of letting them walk there.</param>
     public void UpdatePlacements(Entity leader, bool immediate = false) =>
-        LayOut(leader, immediate, UnitGroup.UpdatePlacements);
+        ApplyLayout(leader, immediate, UnitGroup.UpdatePlacements);
     public void UpdatePlacementsRandom(Entity leader, bool immediate = false) =>
-        LayOut(leader, immediate, UnitGroup.UpdatePlacementsRandom);
+        ApplyLayout(leader, immediate, UnitGroup.UpdatePlacementsRandom);
     public void UpdatePlacementsToSquare(Entity leader, bool immediate = false) =>
-        LayOut(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
+        ApplyLayout(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
 
     delegate float Layout(Buffer<UnitGroup.Placement> placements, EntityRows units);
 
-    void LayOut(Entity leader, bool immediate, Layout layout)
+    void ApplyLayout(Entity leader, bool immediate, Layout layout)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
         group.TryGet(out Buffer<UnitGroup.Placement> placements);

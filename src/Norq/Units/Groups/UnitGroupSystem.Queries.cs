@@ -23,7 +23,7 @@ public sealed partial class UnitGroupSystem
     public bool IsArrive(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
     public bool IsInBattle(Entity leader) =>
-        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
+        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies) && enemies.Length > 0;
 
     /// <summary>Counts only members that can march.</summary>
     public int CountAliveMembers(Entity leader)

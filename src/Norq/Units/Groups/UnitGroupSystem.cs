@@ -88,10 +88,10 @@ public sealed partial class UnitGroupSystem : GameSystem
     public Entity Create(Vector3 translation, Quaternion rotation, string? name) =>
         Create(name == null ? new SceneObject() : new SceneObject(name), translation, rotation);
 
-    Entity Create(SceneObject made, Vector3 translation, Quaternion rotation)
+    Entity Create(SceneObject sceneObject, Vector3 translation, Quaternion rotation)
     {
-        made.transform.SetPositionAndRotation(translation, rotation);
-        return Create(made.transform);
+        sceneObject.transform.SetPositionAndRotation(translation, rotation);
+        return Create(sceneObject.transform);
     }
 
     /// <summary>Destroys the group with all its members.</summary>

@@ -16,7 +16,7 @@ public abstract partial class BattleGroup<T>
         const float MAX_TIME_WITHOUT_ATTACK = 3;
 
         readonly BattleGroup<T> _context;
-        Vector3 _start;
+        Vector3 _fightStart;
         float? _chaseDistance;
         /// <summary>Destination of the last march, and its initial distance: infinite after a new order or a fight.</summary>
         Vector3 _goal;
@@ -32,15 +32,16 @@ public abstract partial class BattleGroup<T>
 
         public ActionState state { get; private set; }
         /// <summary>Leader of the group that it attacks; the null entity if none.</summary>
-        internal Entity foe { get; private set; }
+        internal Entity target { get; private set; }
         internal bool isMarching => Is(UnitGroup.State.MARCH);
         /// <summary>
         /// Groups stop where their ranks and longest weapons reach the enemy. That may be too far for most members, especially after the
         /// others have died. If no member attacks from there for a while, all members advance on the enemy.
         /// </summary>
-        internal bool letsAllGo => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK && _context._data.moveable
+        internal bool allMembersAdvance => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK
+            && _context._data.moveable
             && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // holding or following groups only advance within their radius
-                || TryGet(foe, out T enemy) && DistanceTo(enemy.ground) <= _context._data.radius);
+                || TryGet(target, out T enemy) && DistanceTo(enemy.groundPosition) <= _context._data.radius);
 
         public void Idle()
         {
@@ -51,7 +52,7 @@ public abstract partial class BattleGroup<T>
         void Halt()
         {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _hasGivenOrder) groups.Idle(_context.handle);
-            (state, foe) = (ActionState.IDLE, Entity.Null);
+            (state, target) = (ActionState.IDLE, Entity.Null);
         }
 
         public void March(Vector3 destination)
@@ -95,11 +96,11 @@ public abstract partial class BattleGroup<T>
             groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 
         /// <param name="chaseDistance">How far the fight may lead the group away from where it is now; null for any distance.</param>
-        public void Attack(Entity foe, float? chaseDistance = null)
+        public void Attack(Entity target, float? chaseDistance = null)
         {
             Idle();
-            (_start, _hasGivenOrder, _timeWithoutAttack) = (_context.ground, false, 0);
-            (this.foe, _chaseDistance) = (foe, chaseDistance);
+            (_fightStart, _hasGivenOrder, _timeWithoutAttack) = (_context.groundPosition, false, 0);
+            (this.target, _chaseDistance) = (target, chaseDistance);
             state = ActionState.ATTACK;
         }
 
@@ -112,13 +113,13 @@ public abstract partial class BattleGroup<T>
         void Fight()
         {
             BattleUnitGroupData own = _context._data;
-            Vector3 position = _context.ground;
-            if (!TryGet(foe, out T enemy))
+            Vector3 position = _context.groundPosition;
+            if (!TryGet(target, out T enemy))
             {
                 Idle();
                 return;
             }
-            if (IsInReach(enemy) || DistanceTo(enemy.ground) < MIN_CHANGE) // a group without a layout has no radius
+            if (IsInReach(enemy) || DistanceTo(enemy.groundPosition) < MIN_CHANGE) // a group without a layout has no radius
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_hasGivenOrder) groups.Attack(_context.handle, enemy.handle);
                 (_hasGivenOrder, _startDistance) = (true, float.PositiveInfinity);
@@ -126,13 +127,13 @@ public abstract partial class BattleGroup<T>
                     _timeWithoutAttack = _context.IsAttackingMemberOf(enemy) ? 0 : _timeWithoutAttack + Time.deltaTime;
                 return;
             }
-            if (!own.moveable || !_context.HasMobileMembers() || (position - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMobileMembers() || (position - _fightStart).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
                 return;
             }
-            if (!ShouldMarchTo(enemy.ground)) return;
-            GoTo(enemy.ground);
+            if (!ShouldMarchTo(enemy.groundPosition)) return;
+            GoTo(enemy.groundPosition);
             _hasGivenOrder = true;
         }
 
@@ -140,13 +141,13 @@ public abstract partial class BattleGroup<T>
         {
             float reach = ReachOf(enemy) * TOLERANCE;
             return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far away at any height
-                && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
+                && (enemy.groundPosition - _context.groundPosition).sqrMagnitude < reach * reach;
         }
 
         internal float ReachOf(T enemy)
         {
             groups.World.TryGet(enemy.handle, out UnitGroup group);
-            return MathF.Max(enemy._data.radius, group.walls) + _context._data.radius + _context._data.attackRadius;
+            return MathF.Max(enemy._data.radius, group.obstacleRadius) + _context._data.radius + _context._data.attackRadius;
         }
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);

@@ -68,7 +68,7 @@ public abstract partial class BattleGroup<T>
 
     public void Attack(Entity tar)
     {
-        if (IsFightingAs(State.ATTACK) && action.foe == tar) return;
+        if (IsFightingAs(State.ATTACK) && action.target == tar) return;
         state = State.ATTACK;
         if (handle != Entity.Null) action.Attack(tar);
     }
@@ -145,9 +145,9 @@ public abstract partial class BattleGroup<T>
     bool CanFight(T enemy)
     {
         if (action.IsInReach(enemy)) return true;
-        if (state != State.FOLLOW || !TryGet(_followed, out T leading)) return false;
-        Vector3 stand = enemy.ground + (ground - enemy.ground).normalized * action.ReachOf(enemy);
-        return (stand - leading.ground).magnitude <= CATCH_UP_DISTANCE * (leading._data.radius + _data.radius);
+        if (state != State.FOLLOW || !TryGet(_followed, out T followed)) return false;
+        Vector3 attackPosition = enemy.groundPosition + (groundPosition - enemy.groundPosition).normalized * action.ReachOf(enemy);
+        return (attackPosition - followed.groundPosition).magnitude <= CATCH_UP_DISTANCE * (followed._data.radius + _data.radius);
     }
 
     bool IsWaiting()
@@ -171,17 +171,17 @@ public abstract partial class BattleGroup<T>
 
     void UpdateFollow()
     {
-        if (!TryGet(_followed, out T leading))
+        if (!TryGet(_followed, out T followed))
         {
             Idle();
             return;
         }
-        float distance = (leading.ground - ground).magnitude, both = leading._data.radius + _data.radius;
-        if (distance > CATCH_UP_DISTANCE * both)
+        float distance = (followed.groundPosition - groundPosition).magnitude, radii = followed._data.radius + _data.radius;
+        if (distance > CATCH_UP_DISTANCE * radii)
         {
-            if (action.ShouldMarchTo(leading.ground, leading._data.radius)) action.March(leading.ground);
+            if (action.ShouldMarchTo(followed.groundPosition, followed._data.radius)) action.March(followed.groundPosition);
         }
         else if (action.state == ActionState.IDLE) TryEngage(null);
-        else if (action.state == ActionState.MARCH && distance < STOP_DISTANCE * both) action.Idle();
+        else if (action.state == ActionState.MARCH && distance < STOP_DISTANCE * radii) action.Idle();
     }
 }

@@ -12,7 +12,7 @@ public abstract partial class BattleGroup<T>
     struct GroupPosition : IPointTreeItem
     {
         /// <summary>Index in <see cref="s_groups"/>.</summary>
-        public int number;
+        public int groupIndex;
         public Vector2 place { get; set; }
         /// <summary>The bit of the group's team.</summary>
         public uint kinds { get; set; }
@@ -35,11 +35,11 @@ public abstract partial class BattleGroup<T>
         s_positions = new PointTree<GroupPosition>(s_groups.Count, Allocator.Persistent);
         for (int i = 0; i < s_groups.Count; i++)
         {
-            Vector2 place = s_groups[i].transform.localToWorldMatrix.GetPosition().xz();
-            bool isSomewhere = float.IsFinite(place.sqrMagnitude);
+            Vector2 position = s_groups[i].transform.localToWorldMatrix.GetPosition().xz();
+            bool hasPosition = float.IsFinite(position.sqrMagnitude);
             s_positions.items[i] = new GroupPosition
             {
-                number = i, place = isSomewhere ? place : default, kinds = isSomewhere ? 1u << (int)s_groups[i]._data.team : 0,
+                groupIndex = i, place = hasPosition ? position : default, kinds = hasPosition ? 1u << (int)s_groups[i]._data.team : 0,
             };
         }
         s_positions.Sort();
@@ -63,7 +63,7 @@ public abstract partial class BattleGroup<T>
     {
         public T? seeker, found;
         float _nearest;
-        int _number;
+        int _groupIndex;
 
         public Vector2 place { get; set; }
         public uint kinds { get; set; }
@@ -71,12 +71,13 @@ public abstract partial class BattleGroup<T>
 
         public void Meet(in GroupPosition other, int index)
         {
-            float away = (other.place - place).sqrMagnitude;
-            if ((other.kinds & kinds) == 0 || !(away < rangeSq) || found is not null && away == _nearest && other.number > _number) return;
-            T group = s_groups[other.number];
-            if (!group.isPresent || seeker is not null && !seeker.CanFight(group)) return;
-            (found, _nearest, _number) = (group, away, other.number);
-            rangeSq = MathF.BitIncrement(away);
+            float distanceSq = (other.place - place).sqrMagnitude;
+            if ((other.kinds & kinds) == 0 || !(distanceSq < rangeSq)
+                || found is not null && distanceSq == _nearest && other.groupIndex > _groupIndex) return;
+            T group = s_groups[other.groupIndex];
+            if (!group.isAttackable || seeker is not null && !seeker.CanFight(group)) return;
+            (found, _nearest, _groupIndex) = (group, distanceSq, other.groupIndex);
+            rangeSq = MathF.BitIncrement(distanceSq);
         }
     }
 }

@@ -44,23 +44,23 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public Entity handle { get; private set; }
     public Vector3 position => transform.position;
     /// <summary>Its position on the terrain, where its units stand and others search for it. Its object may be above or below.</summary>
-    Vector3 ground => OnGround(position);
+    Vector3 groundPosition => OnGround(position);
 
-    static Vector3 OnGround(Vector3 place)
+    static Vector3 OnGround(Vector3 position)
     {
         if (groups.World.HasSingleton<TerrainAltitude>())
-            place.y = groups.World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
-        return place;
+            position.y = groups.World.Singleton<TerrainAltitude>().SampleAltitude(position.xz());
+        return position;
     }
 
     /// <summary>Whether other groups can find and fight this one.</summary>
-    private protected virtual bool isPresent => true;
+    private protected virtual bool isAttackable => true;
 
     private protected static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
 
     public static bool TryGet(Entity leader, out T group)
     {
-        if (s_instances.TryGetValue(leader, out group!) && group.isPresent) return true;
+        if (s_instances.TryGetValue(leader, out group!) && group.isAttackable) return true;
         group = null!;
         return false;
     }
@@ -94,8 +94,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     {
         if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-        (group.isAttacking, group.allMembersAdvance) = (action.state == ActionState.ATTACK, action.letsAllGo);
-        group.isHeld = state == State.HOLD || !group.isAttacking;
+        (group.isAttacking, group.allMembersAdvance) = (action.state == ActionState.ATTACK, action.allMembersAdvance);
+        group.holdsPosition = state == State.HOLD || !group.isAttacking;
     }
 
     /// <summary>Whether a member that can march is alive. Destroyed members don't count, although their slots still exist.</summary>

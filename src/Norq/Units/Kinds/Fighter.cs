@@ -29,7 +29,7 @@ struct Fighter : IPointTreeItem
 /// Decides whether a unit that is too far from its leader returns. It doesn't while a standing unit blocks its way close by: otherwise
 /// groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
-struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float size) : IPointTreeSearch<Fighter>
+struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
     /// <summary>In group radii: units farther from the leader return to it.</summary>
     const float MAX_DISTANCE = 1.125f;
@@ -45,25 +45,26 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
 
     public readonly Vector2 place => position;
     public readonly uint kinds => uint.MaxValue;
-    public float rangeSq { get; private set; } = BLOCKING_DISTANCE * size * BLOCKING_DISTANCE * size;
+    public float rangeSq { get; private set; } = BLOCKING_DISTANCE * radius * BLOCKING_DISTANCE * radius;
 
     /// <param name="allowedDistance">Distance from the leader that is always allowed.</param>
     public static bool ShouldReturn(
         in PointTree<Fighter> crowd, EntityRows entities, ref UnitGroup.RadiusCache radii, in GroupInfo info, EntityRow fighter,
         float allowedDistance = 0)
     {
-        Vector2 position = fighter.Get<LocalTransform>().Position.xz(), way = info.position - position;
-        float reach = MAX_DISTANCE * info.group.radius, limit = MathF.Max(allowedDistance, reach), away = way.magnitude;
-        if (!(limit > 0 && away >= limit)) return false;
+        Vector2 position = fighter.Get<LocalTransform>().Position.xz(), toLeader = info.position - position;
+        float groupRadius = MAX_DISTANCE * info.group.radius, limit = MathF.Max(allowedDistance, groupRadius);
+        float distance = toLeader.magnitude;
+        if (!(limit > 0 && distance >= limit)) return false;
         Entity leader = fighter.Get<Unit>().leader;
-        reach = MathF.Max(reach, MAX_DISTANCE * radii.RadiusOf(leader));
-        if (away < reach) return false;
+        groupRadius = MathF.Max(groupRadius, MAX_DISTANCE * radii.RadiusOf(leader));
+        if (distance < groupRadius) return false;
         ref readonly SteeringAgent own = ref fighter.Get<SteeringAgent>();
         var search = new StraySearch(entities, leader, info.position, position, own.radius)
         {
-            _groupRadius = reach, _distance = away,
-            _edgeRadius = MathF.Max(limit, reach) + MathF.Max(EDGE_WIDTH * own.radius, SWERVE_TIME * own.speed),
-            _isApproaching = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0,
+            _groupRadius = groupRadius, _distance = distance,
+            _edgeRadius = MathF.Max(limit, groupRadius) + MathF.Max(EDGE_WIDTH * own.radius, SWERVE_TIME * own.speed),
+            _isApproaching = Vector2.Dot(toLeader, fighter.Get<SteeringVel>().value.xz()) > 0,
         };
         crowd.Search(ref search);
         return !search._isBlocked;
@@ -76,11 +77,11 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     public void Meet(in Fighter other, int index)
     {
         if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
-        float away = (other.place - leaderPosition).magnitude;
-        if (!(away < _distance - BLOCKING_DISTANCE * size / 10)) return; // the other unit stands beside this one
-        bool isInTheWay = other.leader != leader ? OverlapsGroup(other.leader)
-            : away > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
-        if (isInTheWay) (_isBlocked, rangeSq) = (true, 0);
+        float otherDistance = (other.place - leaderPosition).magnitude;
+        if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit stands beside this one
+        bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
+            : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
+        if (isBlocking) (_isBlocked, rangeSq) = (true, 0);
     }
 
     readonly bool OverlapsGroup(Entity otherLeader) =>

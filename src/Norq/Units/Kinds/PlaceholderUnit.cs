@@ -57,9 +57,10 @@ public static partial class PlaceholderUnit
     /// <summary>Connects the unit to the <see cref="TerrainPlaceholder"/> on the transform's object, if there is one.</summary>
     public static Entity Bind(Entity entity, Transform transform, bool translation = false, bool rotation = false)
     {
-        TerrainPlaceholder? body = transform.GetComponent<TerrainPlaceholder>();
-        if (body != null)
-            Framework.DefaultWorld.Add(entity, new PlaceholderBinder { value = body, translation = translation, rotation = rotation });
+        TerrainPlaceholder? placeholder = transform.GetComponent<TerrainPlaceholder>();
+        if (placeholder != null)
+            Framework.DefaultWorld.Add(
+                entity, new PlaceholderBinder { value = placeholder, translation = translation, rotation = rotation });
         return entity;
     }
 

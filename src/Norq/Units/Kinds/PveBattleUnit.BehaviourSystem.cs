@@ -70,17 +70,17 @@ public partial struct PveBattleUnit
                     if (TryUseOrderedSkill(ref own, ref machine, ref animators[i], ref attacks[i].tar, position, radius, agents[i])
                         || machine.state == Unit.State.ANIMATE && IsAttack(units[i], animators[i].animation)) continue;
 
-                    Entity before = attacks[i].tar;
+                    Entity previousTarget = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!TryFindEnemy(own.Team, info, position, reach, agents[i], ref attacks[i].tar))
                     {
-                        bool isAway = info.isMarching || StraySearch.ShouldReturn(crowd, entities, ref radii, info, entities[ids[i]]);
-                        Follow(ref machine, units[i].slot, isAway, ref random);
+                        bool mustWalk = info.isMarching || StraySearch.ShouldReturn(crowd, entities, ref radii, info, entities[ids[i]]);
+                        Follow(ref machine, units[i].slot, mustWalk, ref random);
                     }
-                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
-                        && TryReach(attacks[i].tar, position, reach, agents[i], out bool isNear))
+                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != previousTarget)
+                        && TryCheckReach(attacks[i].tar, position, reach, agents[i], out bool isInReach))
                     {
-                        if (isNear) Strike(ref machine, own.AttackInterval);
+                        if (isInReach) Attack(ref machine, own.AttackInterval);
                         else Approach(ref machine);
                     }
                 }
@@ -90,9 +90,10 @@ public partial struct PveBattleUnit
             readonly bool TryUseOrderedSkill(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator,
                 ref Entity target, Vector3 position, float radius, in SteeringAgent agent)
             {
-                if (!HasOrder(own) || !TryReach(own.ActionTarget, position, own.ActionRange + radius, agent, out bool isNear)) return false;
+                if (!HasOrder(own)
+                    || !TryCheckReach(own.ActionTarget, position, own.ActionRange + radius, agent, out bool isInReach)) return false;
                 target = own.ActionTarget;
-                if (isNear)
+                if (isInReach)
                 {
                     machine.Animate(ref animator, own.ActionAnimation, UnitData.AnimationMode.ONCE);
                     own.ActionTarget = Entity.Null;
@@ -113,14 +114,14 @@ public partial struct PveBattleUnit
 
             /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
             /// <param name="reach">On the ground, from the unit's centre to the target's edge.</param>
-            readonly bool TryReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isNear)
+            readonly bool TryCheckReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isInReach)
             {
-                isNear = false;
+                isInReach = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
                 float distance = (pose.Position - position).xz().magnitude;
                 // Reads a single field instead of a copy of the unit: another thread may be writing its slot.
-                isNear = distance <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, distance);
+                isInReach = distance <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, distance);
                 return true;
             }
 
@@ -131,7 +132,7 @@ public partial struct PveBattleUnit
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
-                && TryReach(target, position, reach, own, out bool isNear) && isNear;
+                && TryCheckReach(target, position, reach, own, out bool isInReach) && isInReach;
 
             /// <summary>
             /// Keeps the target while it is in reach, otherwise takes the nearest
@@ -148,7 +149,7 @@ public partial struct PveBattleUnit
                 var search = new EnemySearch(position, ArcadeActor.EnemiesOf(team), range)
                 {
                     reach = reach, groupPosition = info.position,
-                    limit = group.isHeld ? group.radius + SEARCH_MARGIN + reach : float.PositiveInfinity,
+                    limit = group.holdsPosition ? group.radius + SEARCH_MARGIN + reach : float.PositiveInfinity,
                 };
                 crowd.Search(ref search);
                 target = search.found;
@@ -156,7 +157,7 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>The first attack comes without a delay.</summary>
-            static void Strike(ref Unit.StateMachine machine, float interval)
+            static void Attack(ref Unit.StateMachine machine, float interval)
             {
                 machine.Attack(machine.HasAttack ? interval : 0);
                 machine.HasAttack = true;
@@ -167,10 +168,10 @@ public partial struct PveBattleUnit
                 if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
             }
 
-            static void Follow(ref Unit.StateMachine machine, int slot, bool isOnTheWay, ref RandomState random)
+            static void Follow(ref Unit.StateMachine machine, int slot, bool mustWalk, ref RandomState random)
             {
                 machine.HasAttack = false;
-                if (!isOnTheWay && machine.HasArrived) machine.Idle();
+                if (!mustWalk && machine.HasArrived) machine.Idle();
                 else if (machine.state != Unit.State.ARRIVE_TARGET)
                     machine.ArriveTarget(slot == 0 ? 0 : 0.25f + 0.25f * random.NextFloat());
             }

@@ -53,12 +53,12 @@ public partial struct PveBattleUnit
 
             public void Meet(in Fighter other, int index)
             {
-                float away = (other.position - position).sqrMagnitude;
+                float distanceSq = (other.position - position).sqrMagnitude;
                 if ((other.kinds & enemyKinds) == 0
                     || (other.place - groupPosition).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach
-                    || !(away < _nearest || away == _nearest && other.number < _number)) return;
-                (found, _nearest, _number) = (other.id, away, other.number);
-                rangeSq = MathF.BitIncrement(away);
+                    || !(distanceSq < _nearest || distanceSq == _nearest && other.number < _number)) return;
+                (found, _nearest, _number) = (other.id, distanceSq, other.number);
+                rangeSq = MathF.BitIncrement(distanceSq);
             }
         }
     }

@@ -100,7 +100,7 @@ public partial struct PveBattleUnit : IComponent
     public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
-        if (unit.Has<PveBattleUnit>()) SoldierUnit.ThrowBack(unit, duration, distance, fly);
+        if (unit.Has<PveBattleUnit>()) SoldierUnit.KnockBackUnit(unit, duration, distance, fly);
     }
 
     public static void Stun(Entity entity, bool value)

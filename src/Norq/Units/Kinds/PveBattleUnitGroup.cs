@@ -11,9 +11,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
     int _batch;
     /// <summary>Whether the group ever had living members, and whether it has lost them all. Updated each frame.</summary>
-    bool _hadMen, _isBeaten;
+    bool _hadMembers, _isDefeated;
 
-    private protected override bool isPresent => !_isBeaten;
+    private protected override bool isAttackable => !_isDefeated;
 
     public static PveBattleUnitGroup Bake(BattleUnitGroupAuthoring authoring)
     {
@@ -39,7 +39,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     /// <summary>Creates a group at this object's position, which then moves the object. A group that it had before is destroyed.</summary>
     public Entity Create(ArcadeTeam team)
     {
-        (_batch, _hadMen, _isBeaten) = (0, false, false);
+        (_batch, _hadMembers, _isDefeated) = (0, false, false);
         return CreateGroup(team);
     }
 
@@ -70,8 +70,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     private protected override void Refresh()
     {
         base.Refresh();
-        bool hasMen = HasMobileMembers();
-        (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
+        bool hasMembers = HasMobileMembers();
+        (_isDefeated, _hadMembers) = (_hadMembers && !hasMembers, _hadMembers || hasMembers);
     }
 
     public void IncBatch() => _batch++;
@@ -97,10 +97,10 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {
-        if (TryGet(LeaderOf(world, hit.receiver), out PveBattleUnitGroup struck) && struck.action.state != ActionState.ATTACK
+        if (TryGet(LeaderOf(world, hit.receiver), out PveBattleUnitGroup receiver) && receiver.action.state != ActionState.ATTACK
             && TryGet(LeaderOf(world, hit.emitter), out PveBattleUnitGroup attacker))
         {
-            struck.OnUnderAttack(attacker);
+            receiver.OnUnderAttack(attacker);
         }
     }
 

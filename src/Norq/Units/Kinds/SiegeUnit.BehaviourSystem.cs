@@ -46,7 +46,7 @@ public static partial class SiegeUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     EntityRow leader = entities[units[i].leader];
                     if (machine.state == Unit.State.DIE || !leader.TryGet(out UnitGroup.March march)) continue;
-                    if (IsOver(limits[i], ref lives[i], hits[i].time))
+                    if (HasExpired(limits[i], ref lives[i], hits[i].time))
                     {
                         machine.Die(immediate: false);
                         continue;
@@ -60,7 +60,7 @@ public static partial class SiegeUnit
             }
 
             /// <summary>Whether the unit has reached its hit limit or its lifetime. Lifetimes of 0 or less are unlimited.</summary>
-            readonly bool IsOver(in Data limit, ref Behaviour life, float lastHit)
+            readonly bool HasExpired(in Data limit, ref Behaviour life, float lastHit)
             {
                 if (life.lastBeHurtTime != lastHit)
                 {
@@ -88,7 +88,8 @@ public static partial class SiegeUnit
 
             readonly void Fight(ref Unit.StateMachine machine, Entity target, in LocalTransform pose, float reach, ref RandomState random)
             {
-                if (entities[target].TryGet(out LocalTransform place) && (place.Position - pose.Position).xz().sqrMagnitude > reach * reach)
+                if (entities[target].TryGet(out LocalTransform targetPose)
+                    && (targetPose.Position - pose.Position).xz().sqrMagnitude > reach * reach)
                 {
                     if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
                 }

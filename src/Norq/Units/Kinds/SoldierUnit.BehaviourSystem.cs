@@ -56,7 +56,7 @@ public static partial class SoldierUnit
                     }
                     if (machine.state == Unit.State.KNOCKBACK) continue;
 
-                    Vector2 away = poses[i].Position.xz() - group.position;
+                    Vector2 offset = poses[i].Position.xz() - group.position;
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
@@ -64,10 +64,10 @@ public static partial class SoldierUnit
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
-                            || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
+                            || offset.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
                         machine.Idle();
                     }
-                    if (isEngaged && !group.isMarching) Fight(ref machine, units[i], attacks[i].tar, away, group, ref random);
+                    if (isEngaged && !group.isMarching) Fight(ref machine, units[i], attacks[i].tar, offset, group, ref random);
                     else Follow(ref machine, ids[i], group, ref random);
                 }
             }
@@ -87,14 +87,14 @@ public static partial class SoldierUnit
             {
                 group = default;
                 EntityRow leader = entities[unit.leader];
-                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size)
+                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup unitGroup)
                     || !leader.TryGet(out UnitGroup.March march)
                     || !leader.TryGet(out group.placements) || !leader.TryGet(out group.enemies)
                     || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
                 group.position = pose.Position.xz();
                 group.isMarching = march.IsRunning;
-                float own = unit.behaviour.Value.radius;
-                group.radius = MathF.Max(size.radius >= own ? size.radius : own, MIN_LEADER_RADIUS);
+                float unitRadius = unit.behaviour.Value.radius;
+                group.radius = MathF.Max(unitGroup.radius >= unitRadius ? unitGroup.radius : unitRadius, MIN_LEADER_RADIUS);
                 return true;
             }
 
@@ -112,34 +112,35 @@ public static partial class SoldierUnit
                 return true;
             }
 
-            readonly void Fight(ref Unit.StateMachine machine, in Unit unit, Entity target, Vector2 away, in Group group,
+            readonly void Fight(ref Unit.StateMachine machine, in Unit unit, Entity target, Vector2 offset, in Group group,
                 ref RandomState random)
             {
-                if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ATTACK_RATIO_TO_LEADER)) machine.ArriveLeader(0);
-                else if (group.placements.Length > 3 && StandsInTheRear(unit, target, away, group)) machine.ArriveAttackTarget(0);
-                else if (machine.state != Unit.State.ATTACK) machine.Attack(ChooseWait(ref machine, unit, ref random));
+                if (offset.sqrMagnitude >= Square(group.radius * MAX_SAFE_ATTACK_RATIO_TO_LEADER)) machine.ArriveLeader(0);
+                else if (group.placements.Length > 3 && IsInRear(unit, target, offset, group)) machine.ArriveAttackTarget(0);
+                else if (machine.state != Unit.State.ATTACK) machine.Attack(ChooseDelay(ref machine, unit, ref random));
             }
 
             /// <summary>
             /// Whether the soldier is behind its leader, as seen from the enemy's leader, and hasn't reached the enemy's leader yet.
             /// </summary>
-            readonly bool StandsInTheRear(in Unit unit, Entity target, Vector2 away, in Group group)
+            readonly bool IsInRear(in Unit unit, Entity target, Vector2 offset, in Group group)
             {
-                if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
+                if (offset.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
                 EntityRow row = entities[target];
                 if (!row.Has<Unit>()) return false;
                 ref readonly Unit enemy = ref row.Get<Unit>(); // no copy: another thread may be writing its slot
                 if (!entities[enemy.leader].TryGet(out LocalTransform pose)) return false;
-                Vector2 front = pose.Position.xz() - group.position;
-                if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + enemy.behaviour.Value.radius)) return false;
-                return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;
+                Vector2 toEnemyLeader = pose.Position.xz() - group.position;
+                if ((toEnemyLeader - offset).sqrMagnitude
+                    <= Square(unit.behaviour.Value.radius + enemy.behaviour.Value.radius)) return false;
+                return Vector2.Dot(SteeringBehaviour.Direction(toEnemyLeader), offset) < -0.125f * group.radius;
             }
 
             /// <summary>
             /// Returns the seconds until the next attack. When a fight begins, the group's first member attacks immediately, and the others
             /// at random times within one attack animation. After that the delays are random.
             /// </summary>
-            static float ChooseWait(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
+            static float ChooseDelay(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
             {
                 if (machine.HasAttack) return random.NextFloat(0.25f, 0.75f);
                 machine.HasAttack = true;
@@ -150,13 +151,13 @@ public static partial class SoldierUnit
             readonly void Follow(ref Unit.StateMachine machine, Entity id, in Group group, ref RandomState random)
             {
                 machine.HasAttack = false;
-                bool isOnTheWay = machine.state == Unit.State.ARRIVE_PLACEMENT;
+                bool isArriving = machine.state == Unit.State.ARRIVE_PLACEMENT;
                 if (group.isMarching)
                 {
-                    if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
+                    if (!isArriving) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
-                else if (!isOnTheWay || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
+                else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // tries again
             }
 
@@ -178,12 +179,13 @@ public static partial class SoldierUnit
                 leader.TryGet(out LocalTransform pose);
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
                 Vector2 slot = UnitGroup.GetDestination(pose, group.placements, redirects, unit.slot).xz();
-                Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
-                bool mustGoRound = PathToLeader.TryFindSlot(soldier, leader, obstacles, slot, out Vector2 next);
-                float away = 0.5f * MathF.Min((slot - at).magnitude, (group.position - at).magnitude);
-                bool isOutside = away > group.radius && away > new UnitGroup.RadiusCache(entities).RadiusOf(unit.leader);
-                if (isOutside && (mustGoRound || !PathToLeader.IsBlocked(soldier, obstacles, slot))) return true;
-                return Vector2.Dot(SteeringBehaviour.Direction((mustGoRound ? next : slot) - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
+                Vector2 position = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
+                bool hasDetour = PathToLeader.TryGetNextPointToSlot(soldier, leader, obstacles, slot, out Vector2 next);
+                float halfDistance = 0.5f * MathF.Min((slot - position).magnitude, (group.position - position).magnitude);
+                bool isOutside = halfDistance > group.radius && halfDistance > new UnitGroup.RadiusCache(entities).RadiusOf(unit.leader);
+                if (isOutside && (hasDetour || !PathToLeader.IsBlocked(soldier, obstacles, slot))) return true;
+                return Vector2.Dot(SteeringBehaviour.Direction((hasDetour ? next : slot) - position), velocity)
+                    > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
             static bool IsSkill(UnitData.Animation animation) =>

@@ -47,10 +47,11 @@ public static partial class SoldierUnit
         World world = Framework.DefaultWorld;
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
         foreach (ref UnitGroup.Placement placement in placements)
-            if (world.Entities[placement.member] is var soldier && soldier.Has<Behaviour>()) ThrowBack(soldier, duration, distance, fly);
+            if (world.Entities[placement.member] is var soldier && soldier.Has<Behaviour>())
+                KnockBackUnit(soldier, duration, distance, fly);
     }
 
-    internal static void ThrowBack(EntityRow unit, float duration, Vector3 distance, bool fly)
+    internal static void KnockBackUnit(EntityRow unit, float duration, Vector3 distance, bool fly)
     {
         if (!(duration > 0) || unit.Get<Unit.StateMachine>().state == Unit.State.DIE) return;
         // This vertical speed lands the unit exactly when the duration is over.

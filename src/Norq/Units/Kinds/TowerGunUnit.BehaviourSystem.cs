@@ -32,10 +32,10 @@ public static partial class TowerGunUnit
                     World.Remove<TowerGunBinder>(unit);
                     continue;
                 }
-                World.Set(unit, Look(binder.value));
+                World.Set(unit, GetInfo(binder.value));
                 TowerGun gun = World.Get<TowerGun>(unit);
-                Quaternion raised = Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right);
-                binder.value.SetForward(World.Get<LocalTransform>(unit).Rotation * raised * Vector3.forward);
+                Quaternion tilt = Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right);
+                binder.value.SetForward(World.Get<LocalTransform>(unit).Rotation * tilt * Vector3.forward);
                 Show(binder, World.Get<Unit.StateMachine>(unit).state, gun);
             }
             foreach (Chunk chunk in _followers)
@@ -81,9 +81,9 @@ public static partial class TowerGunUnit
         struct Aim : IChunkJob
         {
             /// <summary>Without a target: turn speed in degrees per second, and how far from straight ahead a gun turns.</summary>
-            const float IDLE_TURN_SPEED = 45, MIN_LOOK = 30, MAX_LOOK = 70;
+            const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>Seconds for which a gun keeps its aim after losing its target, and for which it looks in one direction.</summary>
-            const float HOLD = 1, MIN_REST = 4, MAX_REST = 8;
+            const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 
             public EntityRows entities;
             public ThreadRandom randoms;
@@ -92,7 +92,7 @@ public static partial class TowerGunUnit
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
-                ReadOnlySpan<TowerGunInfo> places = chunk.Read<TowerGunInfo>();
+                ReadOnlySpan<TowerGunInfo> infos = chunk.Read<TowerGunInfo>();
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 Span<TowerGun> guns = chunk.Write<TowerGun>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
@@ -115,13 +115,13 @@ public static partial class TowerGunUnit
                         continue;
                     }
                     if (!entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies)) continue;
-                    ChooseTarget(ref attacks[i].tar, enemies, gun, places[i], poses[i].Position, ref random);
+                    ChooseTarget(ref attacks[i].tar, enemies, gun, infos[i], poses[i].Position, ref random);
                     if (entities[attacks[i].tar].TryGet(out LocalTransform target))
                     {
                         agents[i].turnspeed = gun.attackTurnSpeed;
                         gun.Remove(TowerGun.Mask.WANDER);
-                        Tilt(ref gun, target.Position - places[i].gunPointPosition);
-                        gun.attackFinishWaitTime = HOLD;
+                        Tilt(ref gun, target.Position - infos[i].gunPointPosition);
+                        gun.attackFinishWaitTime = HOLD_TIME;
                         if (gun.attackWaitTime <= 0 && machine.state != Unit.State.ATTACK) machine.Attack(0);
                         continue;
                     }
@@ -130,7 +130,7 @@ public static partial class TowerGunUnit
                     machine.HasAttack = false;
                     if (machine.state != Unit.State.IDLE) machine.Idle();
                     if (gun.attackWaitTime > 0 || gun.attackFinishWaitTime > 0) continue;
-                    Wander(ref gun, places[i], poses[i], ref random);
+                    Wander(ref gun, infos[i], poses[i], ref random);
                     steerings[i].LookAt(poses[i].Position, gun.wander, 1);
                 }
             }
@@ -140,38 +140,40 @@ public static partial class TowerGunUnit
             /// kept even outside the sector, as long as any enemy is inside.
             /// </summary>
             static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> enemies, in TowerGun gun,
-                in TowerGunInfo place, Vector3 position, ref RandomState random)
+                in TowerGunInfo info, Vector3 position, ref RandomState random)
             {
                 UnitGroup.AttackRelationQuery any = UnitGroup.AttackRelationQuery.Create();
                 UnitGroup.AttackRelationQuery attacked = UnitGroup.AttackRelationQuery.Create()
                     .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 Entity chosen = target;
                 bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(enemies, any, ref random, ref chosen, position,
-                    GetWorldDir(place, gun.attackRangeRadian.x), GetWorldDir(place, gun.attackRangeRadian.y));
+                    GetWorldDir(info, gun.attackRangeRadian.x), GetWorldDir(info, gun.attackRangeRadian.y));
                 if (!isFound || !UnitGroup.IsAttackRelationMember(enemies, attacked, target)) target = chosen;
             }
 
             /// <param name="angle">Radians clockwise from the building's front.</param>
-            static Vector3 GetWorldDir(in TowerGunInfo place, float angle) =>
-                place.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
+            static Vector3 GetWorldDir(in TowerGunInfo info, float angle) =>
+                info.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
 
             /// <summary>Tilts the barrel towards the target, within its limits. Positive angles point down.</summary>
-            readonly void Tilt(ref TowerGun gun, Vector3 way)
+            readonly void Tilt(ref TowerGun gun, Vector3 toTarget)
             {
-                float wanted = Maths.Clamp(-MathF.Atan2(way.y, way.xz().magnitude), gun.verticalRadRange.x, gun.verticalRadRange.y);
-                gun.curVerticalRad = Maths.MoveTowards(gun.curVerticalRad, wanted, gun.attackTurnSpeed * Maths.DEG_TO_RAD * deltaTime);
+                float targetAngle = Maths.Clamp(
+                    -MathF.Atan2(toTarget.y, toTarget.xz().magnitude), gun.verticalRadRange.x, gun.verticalRadRange.y);
+                gun.curVerticalRad = Maths.MoveTowards(gun.curVerticalRad, targetAngle, gun.attackTurnSpeed * Maths.DEG_TO_RAD * deltaTime);
             }
 
-            readonly void Wander(ref TowerGun gun, in TowerGunInfo place, in LocalTransform pose, ref RandomState random)
+            readonly void Wander(ref TowerGun gun, in TowerGunInfo info, in LocalTransform pose, ref RandomState random)
             {
                 const float SPEED = IDLE_TURN_SPEED * Maths.DEG_TO_RAD;
                 if (gun.wanderWaitTime <= 0 || !gun.Has(TowerGun.Mask.WANDER))
                 {
-                    float angle = random.NextFloat(MIN_LOOK, MAX_LOOK) * Maths.DEG_TO_RAD;
+                    float angle = random.NextFloat(MIN_LOOK_ANGLE, MAX_LOOK_ANGLE) * Maths.DEG_TO_RAD;
                     gun.Add(TowerGun.Mask.WANDER);
-                    gun.wanderWaitTime = MathF.Abs(angle - pose.Rotation.GetEulerY()) / SPEED + random.NextFloat(MIN_REST, MAX_REST);
-                    Vector3 ahead = GetWorldDir(place, angle);
-                    gun.wander = pose.Position + new Vector3(ahead.x, 0, ahead.z);
+                    gun.wanderWaitTime = MathF.Abs(angle - pose.Rotation.GetEulerY()) / SPEED
+                        + random.NextFloat(MIN_LOOK_TIME, MAX_LOOK_TIME);
+                    Vector3 direction = GetWorldDir(info, angle);
+                    gun.wander = pose.Position + new Vector3(direction.x, 0, direction.z);
                 }
                 gun.curVerticalRad = Maths.MoveTowards(gun.curVerticalRad, 0, SPEED * deltaTime);
                 gun.wanderWaitTime -= deltaTime;

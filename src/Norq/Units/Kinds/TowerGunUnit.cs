@@ -91,13 +91,13 @@ public static partial class TowerGunUnit
     {
         Transform tower = gun.transform;
         world.Set(unit, new LocalTransform(tower.position, Quaternion.Euler(0, MainRandom.Range(0, 360), 0), tower.lossyScale.x));
-        world.Set(unit, Look(gun));
-        bool turnsRound = !(gun.maxRotationYInLocal - gun.minRotationYInLocal < 360);
+        world.Set(unit, GetInfo(gun));
+        bool isFullCircle = !(gun.maxRotationYInLocal - gun.minRotationYInLocal < 360);
         world.Set(unit, new TowerGun
         {
             attackAnimationTime = attackAnimationTime,
             attackTurnSpeed = world.Get<SteeringAgent>(unit).turnspeed,
-            attackRangeRadian = turnsRound
+            attackRangeRadian = isFullCircle
                 ? new Vector2(0, MathF.Tau) : new Vector2(gun.minRotationYInLocal, gun.maxRotationYInLocal) * Maths.DEG_TO_RAD,
             verticalRadRange = new Vector2(gun.minRotationXInLocal, gun.maxRotationXInLocal) * Maths.DEG_TO_RAD,
         });
@@ -105,7 +105,7 @@ public static partial class TowerGunUnit
     }
 
     /// <summary>Returns the current transforms of the building and its muzzle.</summary>
-    static TowerGunInfo Look(TerrainTowerGun gun)
+    static TowerGunInfo GetInfo(TerrainTowerGun gun)
     {
         Transform muzzle = gun.gunPoint != null ? gun.gunPoint.transform : gun.transform;
         return new TowerGunInfo { rootLTW = gun.transform.localToWorldMatrix, gunPointPosition = muzzle.position };

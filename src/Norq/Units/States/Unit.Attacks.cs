@@ -30,82 +30,82 @@ public partial struct Unit
     /// <summary>Finds the unit's target and its position. Skills and sprints aim at the most central member of the target group.</summary>
     /// <returns>False if the target has no position.</returns>
     public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities,
-        out Entity target, out LocalTransform place)
+        out Entity target, out LocalTransform targetPose)
     {
         target = attack.tar;
-        EntityRow aim = entities[target];
-        bool hasPlace = TryGetPlace(aim, out place);
+        EntityRow targetUnit = entities[target];
+        bool hasPosition = TryGetPosition(targetUnit, out targetPose);
         // The state is checked because the sprint flag stays set afterwards, and so does the animation if the next one has no clip.
         bool isSkill = machine.state == State.ANIMATE && (machine.HasAnimateSprint
             || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation));
-        if (!isSkill || !aim.Has<Unit>()
-            || !entities[aim.Get<Unit>().leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
+        if (!isSkill || !targetUnit.Has<Unit>()
+            || !entities[targetUnit.Get<Unit>().leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPosition;
 
         Vector3 sum = default;
         int count = 0;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!TryGetPlace(placement, entities, out LocalTransform member)) continue;
+            if (!TryGetPosition(placement, entities, out LocalTransform member)) continue;
             sum += member.Position;
             count++;
         }
         float nearest = float.PositiveInfinity;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!TryGetPlace(placement, entities, out LocalTransform member)) continue;
+            if (!TryGetPosition(placement, entities, out LocalTransform member)) continue;
             float distance = (member.Position - sum / count).sqrMagnitude;
             if (!(distance < nearest)) continue;
-            (nearest, target, place) = (distance, placement.member, member);
+            (nearest, target, targetPose) = (distance, placement.member, member);
         }
-        return hasPlace;
+        return hasPosition;
     }
 
     /// <summary>False for members that can't be attacked.</summary>
-    static bool TryGetPlace(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform place)
+    static bool TryGetPosition(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform pose)
     {
         EntityRow member = entities[slot.member];
-        return TryGetPlace(member, out place) && slot.IsAttackable && !IsDead(member);
+        return TryGetPosition(member, out pose) && slot.IsAttackable && !IsDead(member);
     }
 
     /// <summary>Leaves out the rotation, because another thread may be changing it.</summary>
-    static bool TryGetPlace(EntityRow unit, out LocalTransform place)
+    static bool TryGetPosition(EntityRow unit, out LocalTransform pose)
     {
-        bool hasPlace = unit.Has<LocalTransform>();
-        place = hasPlace ? new LocalTransform(unit.Get<LocalTransform>().Position, Quaternion.identity) : default;
-        return hasPlace;
+        bool hasPosition = unit.Has<LocalTransform>();
+        pose = hasPosition ? new LocalTransform(unit.Get<LocalTransform>().Position, Quaternion.identity) : default;
+        return hasPosition;
     }
 
-    public static void PlayDeathEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
+    public static void PlayDeathEfx(CommandBuffer commands, in LocalTransform pose, Entity entity, in Unit unit)
     {
         UnitEffectTemplateBlob effect = unit.effect.Value.deathFx;
         if (effect.template != Entity.Null)
-            EffectSystem.WithBounds(commands, PlayEfx(commands, place, entity, effect), default, unit.behaviour.Value.radius);
-        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.DIE);
+            EffectSystem.WithBounds(commands, PlayEfx(commands, pose, entity, effect), default, unit.behaviour.Value.radius);
+        AttackEventSystem.SoundEffects(commands, entity, pose.Position, unit.data, UnitData.Animation.DIE);
     }
 
-    public static void PlayEnterEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
+    public static void PlayEnterEfx(CommandBuffer commands, in LocalTransform pose, Entity entity, in Unit unit)
     {
         UnitEffectTemplateBlob effect = unit.effect.Value.enterFx;
-        if (effect.template != Entity.Null) PlayEfx(commands, place, entity, effect);
-        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.ENTER);
+        if (effect.template != Entity.Null) PlayEfx(commands, pose, entity, effect);
+        AttackEventSystem.SoundEffects(commands, entity, pose.Position, unit.data, UnitData.Animation.ENTER);
     }
 
-    static Entity PlayEfx(CommandBuffer commands, in LocalTransform place, Entity entity, UnitEffectTemplateBlob effect)
+    static Entity PlayEfx(CommandBuffer commands, in LocalTransform pose, Entity entity, UnitEffectTemplateBlob effect)
     {
-        Entity fx = UnitEffectSystem.Create(commands, entity, effect, place);
+        Entity fx = UnitEffectSystem.Create(commands, entity, effect, pose);
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
         EffectSystem.WithLifeTime(commands, fx, effect.delay + effect.duration);
         return fx;
     }
 
     /// <summary>Effects that were authored for the animation cause its hits. Without any, the attack hits immediately.</summary>
-    public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform place, Entity entity,
+    public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform pose, Entity entity,
         Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {
         if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects))
-            effects.CreateAttackEffect(commands, place, target);
+            effects.CreateAttackEffect(commands, pose, target);
         else PlayAttackEvent(commands, entity, target, targetPlace, animation);
-        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
+        AttackEventSystem.SoundEffects(commands, entity, pose.Position, unit.data, animation);
     }
 
     /// <summary>Causes a hit without a visible effect.</summary>

@@ -29,21 +29,21 @@ public partial struct Unit
     {
         World world = Framework.DefaultWorld;
         Unit unit = world.Get<Unit>(entity);
-        LocalTransform place = world.Get<LocalTransform>(entity);
+        LocalTransform pose = world.Get<LocalTransform>(entity);
         Entity target = world.Get<Attack>(entity).tar;
         using CommandBuffer commands = world.Commands();
         if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects))
-            effects.CreateAttackEffect(commands, place, target != Entity.Null ? target : entity);
-        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
+            effects.CreateAttackEffect(commands, pose, target != Entity.Null ? target : entity);
+        AttackEventSystem.SoundEffects(commands, entity, pose.Position, unit.data, animation);
         commands.Playback();
     }
 
     public static void SetPositionAndRotation(Entity member, Vector3 position, Quaternion rotation)
     {
         World world = Framework.DefaultWorld;
-        ref LocalTransform place = ref world.Get<LocalTransform>(member);
-        (place.Position, place.Rotation) = (position, rotation);
-        world.Get<LocalToWorld>(member).Value = place.ToMatrix();
+        ref LocalTransform pose = ref world.Get<LocalTransform>(member);
+        (pose.Position, pose.Rotation) = (position, rotation);
+        world.Get<LocalToWorld>(member).Value = pose.ToMatrix();
     }
 
     public static void SetAltitude(Entity entity, float offset) => Framework.DefaultWorld.Get<Altitude>(entity).offset = offset;

@@ -43,8 +43,16 @@ public partial struct Unit
         public readonly float WaitTime => time;
 
         /// <summary>Whether the state's job hasn't run yet since the state was set.</summary>
-        public bool HasEnterTransition { readonly get => Has(DATA_MASK_HAS_ENTER_TRANSITION); set => Set(DATA_MASK_HAS_ENTER_TRANSITION, value); }
-        public bool HasExitTransition { readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION); set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value); }
+        public bool HasEnterTransition
+        {
+            readonly get => Has(DATA_MASK_HAS_ENTER_TRANSITION);
+            set => Set(DATA_MASK_HAS_ENTER_TRANSITION, value);
+        }
+        public bool HasExitTransition
+        {
+            readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION);
+            set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value);
+        }
         /// <summary>Used by the behaviours of the unit kinds: whether the unit is in a fight.</summary>
         public bool HasAttack { readonly get => Has(DATA_MASK_ATTACK); set => Set(DATA_MASK_ATTACK, value); }
         public bool HasAnimateSprint { readonly get => Has(DATA_MASK_SPRINT); set => Set(DATA_MASK_SPRINT, value); }

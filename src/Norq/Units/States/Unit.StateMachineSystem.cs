@@ -9,7 +9,8 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {
-        Query _dying = null!, _sinking = null!, _idle = null!, _thrown = null!, _attacking = null!, _animated = null!, _arriving = null!;
+        Query _dying = null!, _sinking = null!, _idle = null!, _knockedBack = null!;
+        Query _attacking = null!, _animated = null!, _arriving = null!;
         EndSimulation _end = null!;
 
         protected override void OnCreate()
@@ -19,7 +20,7 @@ public partial struct Unit
             _dying = World.Query().All<StateMachine, LocalTransform, Unit, Fallback>().All<Animator, GPUAnimationColor>().Build();
             _sinking = World.Query().All<StateMachine, Altitude>().Build();
             _idle = World.Query().All<StateMachine>().Build();
-            _thrown = World.Query().All<StateMachine, LocalTransform, Unit, Knockback>().Build();
+            _knockedBack = World.Query().All<StateMachine, LocalTransform, Unit, Knockback>().Build();
             _attacking = World.Query().All<StateMachine, LocalTransform, Unit, Attack>().All<Animator, GPUAnimationAttachment>().Build();
             _animated = World.Query().All<StateMachine, LocalTransform, Unit, Attack>().All<Animator, Fallback>().Build();
             _arriving = World.Query().All<StateMachine, Unit>().Build();
@@ -36,7 +37,7 @@ public partial struct Unit
                 new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
             Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);
             Dependency = _idle.ScheduleParallel(new UpdateIdle(), Dependency);
-            Dependency = _thrown.ScheduleParallel(
+            Dependency = _knockedBack.ScheduleParallel(
                 new UpdateKnockback { entities = entities, commands = commands, ground = ground, deltaTime = DeltaTime }, Dependency);
             Dependency = _attacking.ScheduleParallel(new UpdateAttack { entities = entities, deltaTime = DeltaTime }, Dependency);
             Dependency = _animated.ScheduleParallel(new UpdateAnimate { entities = entities, commands = commands }, Dependency);

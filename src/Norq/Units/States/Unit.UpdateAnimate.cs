@@ -39,7 +39,8 @@ public partial struct Unit
                     if (machine.HasEnterTransition)
                     {
                         if (animators[i].animation == UnitData.Animation.ENTER) PlayEnterEfx(commands, poses[i], ids[i], units[i]);
-                        else Strike(ids[i], units[i], attacks[i], machine, animators[i], fallbacks[i].CullAttackEffect, ref poses[i]);
+                        else TriggerAttack(
+                            ids[i], units[i], attacks[i], machine, animators[i], fallbacks[i].CullAttackEffect, ref poses[i]);
                         Enter(ref machine);
                         if (machine.HasAnimateSprint) machine.Movement = Movement.ARRIVE_LEADER;
                     }
@@ -54,21 +55,21 @@ public partial struct Unit
                     StopSoundEffects(commands, id);
             }
 
-            readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator,
+            readonly void TriggerAttack(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator,
                 bool onlyHits, ref LocalTransform pose)
             {
-                if (!TryGetAttackInfo(machine, attack, animator, entities, out Entity target, out LocalTransform place))
+                if (!TryGetAttackInfo(machine, attack, animator, entities, out Entity target, out LocalTransform targetPose))
                 {
                     if (!onlyHits) PlayAttackEfx(commands, pose, id, attack.tar, default, unit, animator.animation);
                     return;
                 }
                 if (TurnsToTarget(unit.animation.Value, animator.animation))
                 {
-                    Vector3 way = place.Position - pose.Position;
-                    pose.Rotation = Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                    Vector3 direction = targetPose.Position - pose.Position;
+                    pose.Rotation = Quaternion.LookRotation(new Vector3(direction.x, 0, direction.z));
                 }
-                if (onlyHits) PlayAttackEvent(commands, id, target, place, animator.animation);
-                else PlayAttackEfx(commands, pose, id, target, place, unit, animator.animation);
+                if (onlyHits) PlayAttackEvent(commands, id, target, targetPose, animator.animation);
+                else PlayAttackEfx(commands, pose, id, target, targetPose, unit, animator.animation);
             }
 
             /// <summary>Skills with a precast animation have already turned during that one.</summary>

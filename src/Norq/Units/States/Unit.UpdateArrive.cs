@@ -54,7 +54,8 @@ public partial struct Unit
             }
 
             /// <summary>Treats NaN as 0.</summary>
-            readonly void CountDown(ref StateMachine machine) => machine.time = machine.time - deltaTime is var left and > 0 ? left : 0;
+            readonly void CountDown(ref StateMachine machine) =>
+                machine.time = machine.time - deltaTime is var remaining and > 0 ? remaining : 0;
         }
     }
 }

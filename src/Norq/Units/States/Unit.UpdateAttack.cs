@@ -12,7 +12,7 @@ public partial struct Unit
         struct UpdateAttack : IChunkJob
         {
             /// <summary>Largest angle to the target in degrees.</summary>
-            const float FACING = 10;
+            const float MAX_FACING_ANGLE = 10;
 
             public EntityRows entities;
             public float deltaTime;
@@ -40,15 +40,15 @@ public partial struct Unit
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     Quaternion facing = animator.HasMesh(ATTACHMENT_TURRET) ? turrets[i].rotation : poses[i].Rotation;
                     if (!Faces(facing, target.Position - poses[i].Position)) continue;
-                    machine.Animate(ref animators[i], animator.blow, UnitData.AnimationMode.ONCE);
+                    machine.Animate(ref animators[i], animator.attackAnimation, UnitData.AnimationMode.ONCE);
                 }
             }
 
-            static bool Faces(Quaternion facing, Vector3 way)
+            static bool Faces(Quaternion facing, Vector3 toTarget)
             {
                 Vector3 ahead = facing * Vector3.forward;
                 // The angle is NaN for units at exactly the same position. They can attack, too.
-                return !(GeometryUtils.Angle(new Vector3(ahead.x, 0, ahead.z), new Vector3(way.x, 0, way.z)) > FACING);
+                return !(GeometryUtils.Angle(new Vector3(ahead.x, 0, ahead.z), new Vector3(toTarget.x, 0, toTarget.z)) > MAX_FACING_ANGLE);
             }
         }
     }

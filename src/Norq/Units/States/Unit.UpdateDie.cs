@@ -65,8 +65,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     if (machines[i].state != State.DIE || !(heights[i].offset > 0)) continue;
-                    float fallen = MathF.Max(StateMachine.DEATH_RESIDENCE_TIME - machines[i].time, 0);
-                    heights[i].offset = MathF.Max(heights[i].offset - deltaTime * StateMachine.DEATH_GRAVITY * fallen, 0);
+                    float fallTime = MathF.Max(StateMachine.DEATH_RESIDENCE_TIME - machines[i].time, 0);
+                    heights[i].offset = MathF.Max(heights[i].offset - deltaTime * StateMachine.DEATH_GRAVITY * fallTime, 0);
                 }
             }
         }

@@ -36,7 +36,7 @@ public partial struct Unit
                     ref StateMachine machine = ref machines[i];
                     if (machine.state != State.KNOCKBACK)
                     {
-                        if (machine.prev == State.KNOCKBACK && machine.HasExitTransition) BreakOff(ids[i], ref machine, poses[i]);
+                        if (machine.prev == State.KNOCKBACK && machine.HasExitTransition) HandleInterruption(ids[i], ref machine, poses[i]);
                         continue;
                     }
                     if (machine.HasEnterTransition)
@@ -65,7 +65,7 @@ public partial struct Unit
             /// <summary>
             /// Handles a flight that another state has ended: living units land, dead ones fall from their current height.
             /// </summary>
-            readonly void BreakOff(Entity id, ref StateMachine machine, in LocalTransform pose)
+            readonly void HandleInterruption(Entity id, ref StateMachine machine, in LocalTransform pose)
             {
                 machine.HasExitTransition = false;
                 if (machine.state != State.DIE)

@@ -17,14 +17,14 @@ struct AgentLeaf : IPointTreeItem
     public int priority, layer;
 
     /// <summary>Invalid numbers become 0. Agents without a valid position are ignored by all others.</summary>
-    public AgentLeaf(Entity id, Vector3 position, Vector3 velocity, float radius, in SteeringCollisionAvoidance rank)
+    public AgentLeaf(Entity id, Vector3 position, Vector3 velocity, float radius, in SteeringCollisionAvoidance avoidance)
     {
         this.id = id;
         this.position = new Vector2(Sanitize(position.x), Sanitize(position.z));
         this.velocity = new Vector2(Sanitize(velocity.x), Sanitize(velocity.z));
         this.radius = MathF.Max(0, Sanitize(radius));
-        bool isSomewhere = this.position.x == position.x && this.position.y == position.z;
-        (priority, layer) = (isSomewhere ? rank.priority : -1, rank.layer);
+        bool hasPosition = this.position.x == position.x && this.position.y == position.z;
+        (priority, layer) = (hasPosition ? avoidance.priority : -1, avoidance.layer);
     }
 
     public readonly Vector2 place => position;
@@ -46,7 +46,7 @@ readonly struct AgentTree(int count)
     /// <summary>Finds the 8 nearest agents that this one must avoid.</summary>
     public Nearest Find(in AgentLeaf self, float range)
     {
-        var search = new Search { self = self, found = new Nearest(range, Nearest.MOST) };
+        var search = new Search { self = self, found = new Nearest(range, Nearest.MAX_COUNT) };
         if (self.priority >= 0) _tree.Search(ref search);
         return search.found;
     }

@@ -21,18 +21,18 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
-    /// <param name="beside">Cosine of the angle from which on something isn't ahead any more.</param>
-    /// <param name="straight">Cosine of the angle within which something counts even at a distance.</param>
-    /// <param name="closest">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
-    void Add(Vector2 way, float radii, float beside, float straight, float closest)
+    /// <param name="minCosine">Cosine of the angle from which on something isn't ahead any more.</param>
+    /// <param name="minFarCosine">Cosine of the angle within which something counts even at a distance.</param>
+    /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
+    void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
-        float lengthSq = way.sqrMagnitude;
+        float lengthSq = offset.sqrMagnitude;
         if (lengthSq <= TINY) return;
         float length = MathF.Sqrt(lengthSq), gap = length - radii;
-        Vector2 direction = way / length;
+        Vector2 direction = offset / length;
         float cosine = Vector2.Dot(_ahead, direction);
-        if (cosine <= beside || gap > MathF.Max(2 * _mover.radius, 0.5f) && cosine < straight) return;
-        float weight = MathF.Min((cosine - beside) / (1 - beside), 1) / MathF.Max(gap + closest, closest);
+        if (cosine <= minCosine || gap > MathF.Max(2 * _mover.radius, 0.5f) && cosine < minFarCosine) return;
+        float weight = MathF.Min((cosine - minCosine) / (1 - minCosine), 1) / MathF.Max(gap + minGap, minGap);
         float across = Vector2.Cross(_ahead, direction);
         _weight += weight;
         if (MathF.Abs(across) > NO_SIDE) _side += across > 0 ? -weight : weight;
@@ -46,17 +46,17 @@ struct FrontTurn(in Mover mover)
         Vector2 step = _mover.position - _mover.lastPosition;
         Vector2 motion = SteeringBehaviour.Direction(
             _mover.velocity.sqrMagnitude > 0.0025f ? _mover.velocity : step.sqrMagnitude > TINY ? step : default);
-        float slow = MathF.Max(0.25f * _mover.speed, 0.1f);
-        bool isStuck = _mover.velocity.sqrMagnitude < slow * slow && step.sqrMagnitude <= 0.0004f;
+        float slowSpeed = MathF.Max(0.25f * _mover.speed, 0.1f);
+        bool isStuck = _mover.velocity.sqrMagnitude < slowSpeed * slowSpeed && step.sqrMagnitude <= 0.0004f;
 
         float strength = Math.Clamp(0.35f * _weight, 0, 1);
         if (isStuck) strength = MathF.Max(strength, 0.55f);
-        float share = 0.15f + HALF * strength;
-        if (isStuck) share = MathF.Max(share, 0.55f);
+        float turnWeight = 0.15f + HALF * strength;
+        if (isStuck) turnWeight = MathF.Max(turnWeight, 0.55f);
 
         (float sine, float cosine) = MathF.SinCos(ChooseSide(Vector2.Cross(_ahead, motion), isStuck) * (0.2f + 0.45f * strength));
         var turned = new Vector2(_ahead.x * cosine - _ahead.y * sine, _ahead.x * sine + _ahead.y * cosine);
-        Vector2 bent = Mix(_ahead, turned, share);
+        Vector2 bent = Mix(_ahead, turned, turnWeight);
         if (motion.sqrMagnitude > 0) bent = Mix(bent, motion, 0.25f);
         return bent * _mover.desiredVelocity.magnitude;
     }
@@ -68,18 +68,18 @@ struct FrontTurn(in Mover mover)
         float side = MathF.Abs(_side);
         // Otherwise two agents that are face to face would keep dodging to the same side forever.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
-        bool isEven = side < MathF.Max(0.35f * _weight, 0.2f);
-        bool isAgainst = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
-        if (MathF.Abs(drift) > 0.02f && (isEven || isAgainst)) return MathF.Sign(drift);
+        bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
+        bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
+        if (MathF.Abs(drift) > 0.02f && (isBalanced || isAgainstDrift)) return MathF.Sign(drift);
         if (side > NO_SIDE) return MathF.Sign(_side);
         // No side is better, so neighbouring positions choose different ones.
-        float place = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
-        return place % 2 != 0 ? 1 : -1;
+        float cellNumber = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
+        return cellNumber % 2 != 0 ? 1 : -1;
     }
 
-    static Vector2 Mix(Vector2 direction, Vector2 other, float share)
+    static Vector2 Mix(Vector2 direction, Vector2 other, float weight)
     {
-        Vector2 mixed = SteeringBehaviour.Direction(direction + share * (other - direction));
+        Vector2 mixed = SteeringBehaviour.Direction(direction + weight * (other - direction));
         return mixed.sqrMagnitude > 0 ? mixed : direction;
     }
 

@@ -3,25 +3,25 @@ namespace Norq;
 /// <summary>Keeps the nearest few of all added ids, sorted by distance. Equally near ones keep their order.</summary>
 unsafe struct Nearest(float range, int capacity)
 {
-    public const int MOST = 8;
+    public const int MAX_COUNT = 8;
 
     /// <summary>Squared distance within which another id can still be added.</summary>
     public float rangeSq = range * range;
     public int count;
-    public fixed int ids[MOST];
-    fixed float _distances[MOST];
+    public fixed int ids[MAX_COUNT];
+    fixed float _distances[MAX_COUNT];
 
     public void Add(float distanceSq, int id)
     {
         if (!(distanceSq < rangeSq)) return;
-        int at = count < capacity ? count++ : capacity - 1;
-        for (; at > 0 && _distances[at - 1] > distanceSq; at--)
+        int index = count < capacity ? count++ : capacity - 1;
+        for (; index > 0 && _distances[index - 1] > distanceSq; index--)
         {
-            _distances[at] = _distances[at - 1];
-            ids[at] = ids[at - 1];
+            _distances[index] = _distances[index - 1];
+            ids[index] = ids[index - 1];
         }
-        _distances[at] = distanceSq;
-        ids[at] = id;
+        _distances[index] = distanceSq;
+        ids[index] = id;
         if (count == capacity) rangeSq = _distances[capacity - 1];
     }
 }

@@ -21,7 +21,7 @@ struct ObstacleEdge
 /// </summary>
 struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
 {
-    public const int MOST_EDGES = 4;
+    public const int MAX_EDGES = 4;
     const int NONE = -1;
 
     struct Node
@@ -84,7 +84,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
             else if (start <= VelocitySolver.EPSILON && stop <= VelocitySolver.EPSILON) order[right++] = edge;
             else
             {
-                int rest = Cut(chosen, edge);
+                int rest = Split(chosen, edge);
                 order.Add(start > 0 ? edge : rest);
                 order[right++] = start > 0 ? rest : edge;
             }
@@ -132,25 +132,26 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
     }
 
     /// <summary>Splits the edge at the line. Returns the new edge that continues from there.</summary>
-    readonly int Cut(int line, int edge)
+    readonly int Split(int line, int edge)
     {
         Vector2 from = edges[line].point, along = edges[edges[line].next].point - from;
-        ObstacleEdge cut = edges[edge];
-        Vector2 way = edges[cut.next].point - cut.point;
-        float share = Vector2.Cross(along, cut.point - from) / Vector2.Cross(along, -way);
+        ObstacleEdge original = edges[edge];
+        Vector2 vector = edges[original.next].point - original.point;
+        float fraction = Vector2.Cross(along, original.point - from) / Vector2.Cross(along, -vector);
         int rest = edges.Length;
         edges.Add(new ObstacleEdge
         {
-            isConvex = true, next = cut.next, previous = edge, point = cut.point + share * way, direction = cut.direction,
+            isConvex = true, next = original.next, previous = edge,
+            point = original.point + fraction * vector, direction = original.direction,
         });
-        edges[edge].next = edges[cut.next].previous = rest;
+        edges[edge].next = edges[original.next].previous = rest;
         return rest;
     }
 
     /// <summary>Finds the 4 nearest edges that the position is on the outer side of.</summary>
     public readonly Nearest Find(Vector2 position, float range)
     {
-        var found = new Nearest(range, MOST_EDGES);
+        var found = new Nearest(range, MAX_EDGES);
         if (_nodes.Length > 0) Visit(0, position, ref found);
         return found;
     }

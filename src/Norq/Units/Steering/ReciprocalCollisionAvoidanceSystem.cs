@@ -10,7 +10,7 @@ namespace Norq;
 public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 {
     readonly SteeringObstacles _obstacles = new();
-    Query _agents = null!, _avoiding = null!, _disabled = null!, _free = null!;
+    Query _agents = null!, _avoiding = null!, _disabled = null!, _withoutAvoidance = null!;
 
     /// <summary>For tests: solves on a single worker, with exactly the same results.</summary>
     internal bool usesOneWorker;
@@ -21,7 +21,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     /// <param name="vertices">x and z, counter-clockwise when seen from above.</param>
     public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => _obstacles.Create(vertices);
     /// <param name="corners">Relative to the transform, counter-clockwise when seen from above.</param>
-    public Handle CreateObstacle(Transform place, ReadOnlySpan<Vector3> corners) => _obstacles.Create(place, corners);
+    public Handle CreateObstacle(Transform transform, ReadOnlySpan<Vector3> corners) => _obstacles.Create(transform, corners);
     public Handle CreateObstacle(BoxCollider collider) => _obstacles.Create(collider);
     public Handle CreateObstacle(SphereCollider collider) => _obstacles.Create(collider);
     public void RemoveObstacle(Handle obstacle) => _obstacles.Remove(obstacle);
@@ -32,7 +32,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         _agents = Agents().All<SteeringReciprocalCollisionAvoidance>().Present<SteeringCollisionAvoidance>().Build();
         _avoiding = Agents().All<SteeringReciprocalCollisionAvoidance, SteeringCollisionAvoidance>().Build();
         _disabled = Agents().All<SteeringReciprocalCollisionAvoidance>().Disabled<SteeringCollisionAvoidance>().Build();
-        _free = Agents().Absent<SteeringReciprocalCollisionAvoidance, SteeringCollisionAvoidance>().Build();
+        _withoutAvoidance = Agents().Absent<SteeringReciprocalCollisionAvoidance, SteeringCollisionAvoidance>().Build();
     }
 
     protected override void OnStartRunning() => _obstacles.Start();
@@ -47,7 +47,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         // Avoidance divides by the delta time.
         if (count > 0 && DeltaTime > 0) Avoid(count, obstacles);
         Dependency = _disabled.ScheduleParallel(new UseDesiredVelocity(), Dependency);
-        Dependency = _free.ScheduleParallel(new UseDesiredVelocity(), Dependency);
+        Dependency = _withoutAvoidance.ScheduleParallel(new UseDesiredVelocity(), Dependency);
     }
 
     void Avoid(int count, ObstacleTree obstacles)
@@ -69,10 +69,10 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
-            ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
+            ReadOnlySpan<SteeringCollisionAvoidance> avoidances = chunk.Read<SteeringCollisionAvoidance>();
             int next = chunk.FirstIndex;
             foreach (int i in chunk)
-                leaves[next++] = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
+                leaves[next++] = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, avoidances[i]);
         }
     }
 
@@ -88,13 +88,13 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
             ReadOnlySpan<SteeringBehaviour> steerings = chunk.Read<SteeringBehaviour>();
-            ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
+            ReadOnlySpan<SteeringCollisionAvoidance> avoidances = chunk.Read<SteeringCollisionAvoidance>();
             ReadOnlySpan<SteeringReciprocalCollisionAvoidance> ranges = chunk.Read<SteeringReciprocalCollisionAvoidance>();
             Span<SteeringVel> velocities = chunk.Write<SteeringVel>();
-            Span<VelocityLine> buffer = stackalloc VelocityLine[VelocitySolver.MOST_LINES];
+            Span<VelocityLine> buffer = stackalloc VelocityLine[VelocitySolver.MAX_LINES];
             foreach (int i in chunk)
             {
-                var self = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
+                var self = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, avoidances[i]);
                 ref readonly SteeringBehaviour steering = ref steerings[i];
                 var mover = new Mover
                 {
@@ -107,13 +107,13 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             }
         }
 
-        readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance sight,
+        readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance range,
             Span<VelocityLine> buffer)
         {
-            Nearest neighbours = tree.Find(self, sight.neighborDistance);
-            Nearest edges = self.priority < 0 ? default : obstacles.Find(mover.position, mover.radius + mover.speed * sight.timeHorizon);
+            Nearest neighbours = tree.Find(self, range.neighborDistance);
+            Nearest edges = self.priority < 0 ? default : obstacles.Find(mover.position, mover.radius + mover.speed * range.timeHorizon);
             var turn = new FrontTurn(mover);
-            var lines = new VelocityLines(mover, sight.timeHorizon > 0.1f ? sight.timeHorizon : 0.1f, deltaTime, buffer);
+            var lines = new VelocityLines(mover, range.timeHorizon > 0.1f ? range.timeHorizon : 0.1f, deltaTime, buffer);
             for (int i = 0; i < edges.count; i++)
             {
                 ref readonly ObstacleEdge edge = ref obstacles.edges[edges.ids[i]];

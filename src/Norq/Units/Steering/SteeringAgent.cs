@@ -8,18 +8,18 @@ public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
     /// <summary>Normal speed, without running to catch up. Groups plan their marches with it.</summary>
-    public float pace;
+    public float normalSpeed;
 
     /// <summary>Agents that avoid each other come as close as the sum of their radii times this.</summary>
-    const float TOUCH = 1.1f;
+    const float TOUCH_RATIO = 1.1f;
 
     /// <summary>Whether the agent is as close to the other one as it can get, so that it can attack it with any weapon.</summary>
-    /// <param name="away">Distance between their centres.</param>
-    internal readonly bool Touches(EntityRow other, float away) =>
-        other.TryGet(out SteeringAgent agent) && away <= TOUCH * (radius + agent.radius);
+    /// <param name="distance">Distance between their centres.</param>
+    internal readonly bool Touches(EntityRow other, float distance) =>
+        other.TryGet(out SteeringAgent agent) && distance <= TOUCH_RATIO * (radius + agent.radius);
 
     public static SteeringAgent CreateFrom(UnitData data) =>
-        new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
+        new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, normalSpeed = data.maxSpeed };
 }
 
 /// <summary>The velocity that collision avoidance has chosen for this frame.</summary>

@@ -27,13 +27,13 @@ public struct SteeringBehaviour : IComponent
     public Vector3 lastPosition;
 
     public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) =>
-        Apply(Head(position, target, out _) * agent.speed, priority);
+        Apply(GetHeading(position, target, out _) * agent.speed, priority);
 
     /// <summary>Moves to the target, and slows down near it.</summary>
     /// <param name="deltaTime">Keeps the agent from running past the target in a long frame.</param>
     public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority, float deltaTime = 0)
     {
-        Vector3 heading = Head(position, target, out float distance);
+        Vector3 heading = GetHeading(position, target, out float distance);
         float speed = agent.speed < EPSILON ? 0
             : agent.speed * MathF.Min(1, distance / (agent.speed * MathF.Max(SLOWING_SPEED_RATIO, deltaTime)));
         Apply(heading * speed, priority);
@@ -54,18 +54,18 @@ public struct SteeringBehaviour : IComponent
 
     public void LookAt(Vector3 position, Vector3 target, float priority)
     {
-        Vector3 way = target - position;
-        float distance = way.magnitude;
-        if (distance > EPSILON) desireDir += way * (priority / distance);
+        Vector3 offset = target - position;
+        float distance = offset.magnitude;
+        if (distance > EPSILON) desireDir += offset * (priority / distance);
     }
 
     /// <summary>Whether the agent is at the target or has just passed it.</summary>
     public readonly bool IsReaching(in SteeringAgent agent, Vector3 position, Vector3 target, float ratio = STOPPING_SPEED_RATIO)
     {
-        Vector2 here = position.xz(), before = lastPosition.xz(), there = target.xz();
+        Vector2 current = position.xz(), previous = lastPosition.xz(), goal = target.xz();
         float near = agent.radius * ratio, step = agent.radius * LONGEST_STEP;
-        return (there - here).sqrMagnitude < near * near
-            || (here - before).sqrMagnitude < step * step && Vector2.Dot(there - here, there - before) < 0;
+        return (goal - current).sqrMagnitude < near * near
+            || (current - previous).sqrMagnitude < step * step && Vector2.Dot(goal - current, goal - previous) < 0;
     }
 
     /// <summary>Rotates towards a direction. Zero and vertical directions count as forward.</summary>
@@ -73,30 +73,30 @@ public struct SteeringBehaviour : IComponent
     public static Quaternion SmoothRotateTo(Quaternion rotation, Vector3 direction, float turnspeed, float deltaTime)
     {
         float length = direction.sqrMagnitude;
-        bool leadsSomewhere = float.IsFinite(length) && direction.xz().sqrMagnitude > length * 1e-10f;
-        return SmoothRotateTo(rotation, leadsSomewhere ? Quaternion.LookRotation(direction) : Quaternion.identity, turnspeed, deltaTime);
+        bool hasHeading = float.IsFinite(length) && direction.xz().sqrMagnitude > length * 1e-10f;
+        return SmoothRotateTo(rotation, hasHeading ? Quaternion.LookRotation(direction) : Quaternion.identity, turnspeed, deltaTime);
     }
 
     public static Quaternion SmoothRotateTo(Quaternion rotation, Quaternion target, float turnspeed, float deltaTime)
     {
         float angle = GeometryUtils.Angle(rotation, target);
         if (angle <= EPSILON) return rotation;
-        float share = turnspeed * deltaTime / angle;
-        return Quaternion.Slerp(rotation, target, float.IsNaN(share) ? 1 : share);
+        float fraction = turnspeed * deltaTime / angle;
+        return Quaternion.Slerp(rotation, target, float.IsNaN(fraction) ? 1 : fraction);
     }
 
     /// <summary>Returns the normalized vector, or zero for a vector without a length.</summary>
-    internal static Vector2 Direction(Vector2 way)
+    internal static Vector2 Direction(Vector2 vector)
     {
         const float SMALLEST = 1.1754944e-38f;
-        float lengthSq = way.sqrMagnitude;
-        return lengthSq > SMALLEST ? way / MathF.Sqrt(lengthSq) : default;
+        float lengthSq = vector.sqrMagnitude;
+        return lengthSq > SMALLEST ? vector / MathF.Sqrt(lengthSq) : default;
     }
 
-    static Vector3 Head(Vector3 position, Vector3 target, out float distance)
+    static Vector3 GetHeading(Vector3 position, Vector3 target, out float distance)
     {
-        Vector2 way = target.xz() - position.xz();
-        distance = way.magnitude;
-        return distance < EPSILON ? default : new Vector3(way.x / distance, 0, way.y / distance);
+        Vector2 offset = target.xz() - position.xz();
+        distance = offset.magnitude;
+        return distance < EPSILON ? default : new Vector3(offset.x / distance, 0, offset.y / distance);
     }
 }

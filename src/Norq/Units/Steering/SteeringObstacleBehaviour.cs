@@ -23,11 +23,11 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
         transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
     /// <summary>Returns the horizontal distance from the given centre to the farthest corner.</summary>
-    internal float GetRadius(Vector3 middle)
+    internal float GetRadius(Vector3 center)
     {
         float radius = 0;
         foreach (Vector2 corner in corners)
-            radius = MathF.Max(radius, (transform.TransformPoint(new Vector3(corner.x, 0, corner.y)) - middle).xz().magnitude);
+            radius = MathF.Max(radius, (transform.TransformPoint(new Vector3(corner.x, 0, corner.y)) - center).xz().magnitude);
         return radius;
     }
 

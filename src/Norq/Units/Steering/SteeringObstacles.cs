@@ -37,12 +37,14 @@ sealed class SteeringObstacles
 
     /// <summary>Keeps the corners' order: mirrored or tilted objects can reverse it, which would turn the obstacle inside out.</summary>
     /// <param name="corners">Relative to the transform.</param>
-    public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
+    public Handle Create(Transform transform, ReadOnlySpan<Vector3> corners)
     {
-        Vector2[] places = new Vector2[corners.Length], seen = new Vector2[corners.Length];
-        for (int i = 0; i < places.Length; i++) (places[i], seen[i]) = (place.TransformPoint(corners[i]).xz(), corners[i].xz());
-        if (Turn(places) < 0 != Turn(seen) < 0) Array.Reverse(places); // a box without depth has a turn of 0 from above
-        return Create(places);
+        Vector2[] positions = new Vector2[corners.Length], localPositions = new Vector2[corners.Length];
+        for (int i = 0; i < positions.Length; i++)
+            (positions[i], localPositions[i]) = (transform.TransformPoint(corners[i]).xz(), corners[i].xz());
+        // An orientation of 0 counts as counter-clockwise. Boxes without depth have it when seen from above.
+        if (GetOrientation(positions) < 0 != GetOrientation(localPositions) < 0) Array.Reverse(positions);
+        return Create(positions);
     }
 
     /// <summary>Uses the object's position as the centre, and ignores that of the box.</summary>
@@ -56,12 +58,12 @@ sealed class SteeringObstacles
     public Handle Create(SphereCollider collider)
     {
         Vector3 scale = collider.transform.localScale;
-        Vector2 middle = collider.transform.position.xz();
+        Vector2 center = collider.transform.position.xz();
         float radius = collider.radius * MathF.Max(scale.x, scale.z);
         return Create(
         [
-            middle + new Vector2(radius, radius), middle + new Vector2(-radius, radius),
-            middle - new Vector2(radius, radius), middle + new Vector2(radius, -radius),
+            center + new Vector2(radius, radius), center + new Vector2(-radius, radius),
+            center - new Vector2(radius, radius), center + new Vector2(radius, -radius),
         ]);
     }
 
@@ -80,7 +82,7 @@ sealed class SteeringObstacles
     }
 
     /// <summary>Above 0 for counter-clockwise corners.</summary>
-    static float Turn(ReadOnlySpan<Vector2> corners)
+    static float GetOrientation(ReadOnlySpan<Vector2> corners)
     {
         float turn = 0;
         for (int i = 2; i < corners.Length; i++) turn += Vector2.Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);

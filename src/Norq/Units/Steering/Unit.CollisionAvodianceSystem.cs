@@ -50,15 +50,15 @@ public partial struct Unit
                 ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
                 ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
                 ReadOnlySpan<Altitude> heights = chunk.Read<Altitude>();
-                Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
+                Span<SteeringCollisionAvoidance> avoidances = chunk.Write<SteeringCollisionAvoidance>();
                 foreach (int i in chunk)
                 {
                     // Units that aren't drawn aren't avoided.
-                    if (fallbacks[i].CullModel) ranks[i].priority = -1;
+                    if (fallbacks[i].CullModel) avoidances[i].priority = -1;
                     else
                     {
                         int group = units[i].leader.Index;
-                        ranks[i] = new SteeringCollisionAvoidance
+                        avoidances[i] = new SteeringCollisionAvoidance
                         {
                             priority = Rank(priorities[i], machines[i]),
                             layer = heights[i].offset >= FLYING ? group | FLYING_LAYER : group,
@@ -83,23 +83,24 @@ public partial struct Unit
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
                 ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
-                bool isTeam = chunk.Has<PveBattleUnit>();
-                ReadOnlySpan<PveBattleUnit> orders = isTeam ? chunk.Read<PveBattleUnit>() : default;
-                ReadOnlySpan<Attack> attacks = isTeam ? chunk.Read<Attack>() : default;
+                bool isPve = chunk.Has<PveBattleUnit>();
+                ReadOnlySpan<PveBattleUnit> fighters = isPve ? chunk.Read<PveBattleUnit>() : default;
+                ReadOnlySpan<Attack> attacks = isPve ? chunk.Read<Attack>() : default;
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
-                Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
+                Span<SteeringCollisionAvoidance> avoidances = chunk.Write<SteeringCollisionAvoidance>();
                 var cache = new UnitGroup.RadiusCache(entities);
                 foreach (int i in chunk)
                 {
-                    bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
+                    bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
                     // Units that still make progress while their group marches would only push others aside and run through them.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);
-                    bool isSent = isTeam && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == orders[i].ActionTarget;
+                    bool hasSkillOrder = isPve
+                        && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == fighters[i].ActionTarget;
                     int rank = Rank(priorities[i], machines[i]);
-                    ranks[i].priority = isLate || isSent ? Math.Max(rank, RIGHT_OF_WAY) : rank;
+                    avoidances[i].priority = isLate || hasSkillOrder ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
@@ -109,9 +110,9 @@ public partial struct Unit
             /// </param>
             readonly bool IsLate(ref UnitGroup.RadiusCache cache, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET
-                && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
-                && (home.Position - position).xz().magnitude / radii is var away && away > group.radius
-                && away > cache.RadiusOf(leader);
+                && entities[leader] is var row && row.TryGet(out LocalTransform leaderPose) && row.TryGet(out UnitGroup group)
+                && (leaderPose.Position - position).xz().magnitude / radii is var distance && distance > group.radius
+                && distance > cache.RadiusOf(leader);
         }
     }
 }

@@ -30,11 +30,11 @@ public partial struct Unit
         {
             EntityRows entities = World.Entities;
             Dependency = _members.ScheduleParallel(new KeepUp { entities = entities }, Dependency);
-            Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
+            Dependency = _arcade.ScheduleParallel(new SetArcadeSpeed(), Dependency);
             var obstacles = new PathToLeader.Obstacles(_navigation, _steering);
             Dependency = _walkers.ScheduleParallel(
                 new SetDesiredVelocity { entities = entities, obstacles = obstacles, deltaTime = DeltaTime }, Dependency);
-            Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
+            Dependency = _fixtures.ScheduleParallel(new MoveToSlots { entities = entities }, Dependency);
         }
 
         /// <summary>Members can run 1.5 times as fast as their group, to catch up, or two radii per second if that is faster.</summary>
@@ -52,9 +52,9 @@ public partial struct Unit
             }
         }
 
-        struct Hurry : IChunkJob
+        struct SetArcadeSpeed : IChunkJob
         {
-            const float HASTE = 0.125f;
+            const float SPEED_BONUS = 0.125f;
 
             public readonly void Execute(in Chunk chunk)
             {
@@ -62,10 +62,10 @@ public partial struct Unit
                 Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
                 foreach (int i in chunk)
                 {
-                    float more = HASTE;
+                    float bonus = SPEED_BONUS;
                     foreach (ref ArcadeUnit.Buff buff in chunk.Buffer<ArcadeUnit.Buff>(i))
-                        if (buff.type == ArcadeUnit.Buff.Type.SPEED) more += buff.value;
-                    agents[i].speed = agents[i].pace = MathF.Max(fighters[i].GetSpeed() * (1 + more), 0);
+                        if (buff.type == ArcadeUnit.Buff.Type.SPEED) bonus += buff.value;
+                    agents[i].speed = agents[i].normalSpeed = MathF.Max(fighters[i].GetSpeed() * (1 + bonus), 0);
                 }
             }
         }
@@ -121,7 +121,7 @@ public partial struct Unit
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
                             Vector3 slot = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
-                            if (PathToLeader.TryFindSlot(entities[ids[i]], leader.row, obstacles, slot.xz(), out Vector2 next))
+                            if (PathToLeader.TryGetNextPointToSlot(entities[ids[i]], leader.row, obstacles, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             steering.Arrive(agents[i], position, slot, 1, deltaTime);
                             bool isBuilding = leader.placements[units[i].slot].IsStatic; // keeps the rotation that scripts gave it
@@ -147,10 +147,10 @@ public partial struct Unit
                 Quaternion turret, in LocalTransform pose, State state, bool hasTarget, Vector3 target, float turnspeed)
             {
                 const float REACT_SQ = ATTACHMENT_TURRET_REACT_RATIO * ATTACHMENT_TURRET_REACT_RATIO;
-                Vector3 way = target - pose.Position;
+                Vector3 toTarget = target - pose.Position;
                 turnspeed *= ATTACHMENT_TURRET_TURNSPEED_RATIO;
-                return hasTarget && (state == State.ATTACK || way.sqrMagnitude < REACT_SQ)
-                    ? SteeringBehaviour.SmoothRotateTo(turret, new Vector3(way.x, 0, way.z), turnspeed, deltaTime)
+                return hasTarget && (state == State.ATTACK || toTarget.sqrMagnitude < REACT_SQ)
+                    ? SteeringBehaviour.SmoothRotateTo(turret, new Vector3(toTarget.x, 0, toTarget.z), turnspeed, deltaTime)
                     : SteeringBehaviour.SmoothRotateTo(turret, pose.Rotation, turnspeed, deltaTime);
             }
 
@@ -182,8 +182,8 @@ public partial struct Unit
             /// </summary>
             readonly void March(ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
-                Vector3 home = leader.pose.Position;
-                float radius = leader.group.radius, beyond = (home - position).xz().magnitude - radius, pull = 1;
+                Vector3 leaderPosition = leader.pose.Position;
+                float radius = leader.group.radius, beyond = (leaderPosition - position).xz().magnitude - radius, pull = 1;
                 if (beyond > 0 && AvoidObstacles(ref steering, id, agent, position, leader)) return;
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
@@ -191,7 +191,7 @@ public partial struct Unit
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
                 else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // includes the corners of a square
-                steering.Arrive(agent, position, home, pull, deltaTime);
+                steering.Arrive(agent, position, leaderPosition, pull, deltaTime);
             }
 
             /// <summary>
@@ -208,14 +208,15 @@ public partial struct Unit
             readonly bool AvoidObstacles(
                 ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
-                if (!PathToLeader.TryFind(entities[id], leader.row, obstacles, leader.pose.Position.xz(), out Vector2 next)) return false;
+                if (!PathToLeader.TryGetNextPoint(entities[id], leader.row, obstacles, leader.pose.Position.xz(), out Vector2 next))
+                    return false;
                 steering.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
                 return true;
             }
         }
 
         /// <summary>Puts units without steering into their slots, unless they follow a scene object.</summary>
-        struct Stand : IChunkJob
+        struct MoveToSlots : IChunkJob
         {
             public EntityRows entities;
 

@@ -29,12 +29,12 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     /// <summary>Each of the two agents makes half of the necessary change.</summary>
     public void Add(in AgentLeaf other)
     {
-        Vector2 way = other.position - _mover.position, speed = _mover.velocity - other.velocity, direction, change;
-        float distanceSq = way.sqrMagnitude, radii = _mover.radius + other.radius;
+        Vector2 offset = other.position - _mover.position, relativeVelocity = _mover.velocity - other.velocity, direction, change;
+        float distanceSq = offset.sqrMagnitude, radii = _mover.radius + other.radius;
         bool overlaps = distanceSq <= radii * radii;
         float perSecond = overlaps ? _perFrame : _perHorizon;
-        Vector2 fromTip = speed - perSecond * way;
-        float lengthSq = fromTip.sqrMagnitude, dot = Vector2.Dot(fromTip, way);
+        Vector2 fromTip = relativeVelocity - perSecond * offset;
+        float lengthSq = fromTip.sqrMagnitude, dot = Vector2.Dot(fromTip, offset);
         if (overlaps || dot < 0 && dot * dot > radii * radii * lengthSq)
         {
             float length = MathF.Sqrt(lengthSq);
@@ -45,16 +45,16 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         }
         else
         {
-            direction = Vector2.Cross(way, fromTip) > 0 ? LeftLeg(way, radii) : -RightLeg(way, radii);
-            change = Vector2.Dot(speed, direction) * direction - speed;
+            direction = Vector2.Cross(offset, fromTip) > 0 ? LeftLeg(offset, radii) : -RightLeg(offset, radii);
+            change = Vector2.Dot(relativeVelocity, direction) * direction - relativeVelocity;
         }
         Add(direction, _mover.velocity + 0.5f * change);
     }
 
     static Vector2 SideOf(Entity id)
     {
-        const float APART = 2.4f; // about the golden angle, so successive ids spread all around
-        (float x, float y) = MathF.SinCos(APART * id.Index);
+        const float ANGLE_STEP = 2.4f; // about the golden angle, so successive ids spread all around
+        (float x, float y) = MathF.SinCos(ANGLE_STEP * id.Index);
         return new Vector2(x, y);
     }
 
@@ -99,16 +99,16 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
         if (from.isConvex && Vector2.Cross(left.direction, before) >= 0) (left.direction, left.isForeign) = (before, true);
         if (to.isConvex && Vector2.Cross(right.direction, to.direction) <= 0) (right.direction, right.isForeign) = (to.direction, true);
-        Touch(left, right, from.direction, isCorner: isInLine);
+        AddNearest(left, right, from.direction, isCorner: isInLine);
     }
 
     /// <summary>Whether an earlier line already keeps the agent away from the whole edge.</summary>
     readonly bool IsCovered(Vector2 start, Vector2 end)
     {
-        float least = _mover.radius * _perHorizon - VelocitySolver.EPSILON;
+        float minDistance = _mover.radius * _perHorizon - VelocitySolver.EPSILON;
         foreach (ref readonly VelocityLine line in All)
-            if (Vector2.Cross(_perHorizon * start - line.point, line.direction) >= least
-                && Vector2.Cross(_perHorizon * end - line.point, line.direction) >= least) return true;
+            if (Vector2.Cross(_perHorizon * start - line.point, line.direction) >= minDistance
+                && Vector2.Cross(_perHorizon * end - line.point, line.direction) >= minDistance) return true;
         return false;
     }
 
@@ -121,7 +121,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     }
 
     /// <summary>Adds a line where the forbidden velocities are nearest to the current one: at a tip, between tips or on a leg.</summary>
-    void Touch(in Leg left, in Leg right, Vector2 edge, bool isCorner)
+    void AddNearest(in Leg left, in Leg right, Vector2 edge, bool isCorner)
     {
         Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
         float along = isCorner ? 0.5f : Vector2.Dot(velocity - left.tip, between) / between.sqrMagnitude;
@@ -153,15 +153,15 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
     /// <summary>Direction from the agent past the left side of a circle at the end of the way.</summary>
-    static Vector2 LeftLeg(Vector2 way, float radius)
+    static Vector2 LeftLeg(Vector2 offset, float radius)
     {
-        float distanceSq = way.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
-        return new Vector2(way.x * length - way.y * radius, way.x * radius + way.y * length) / distanceSq;
+        float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
+        return new Vector2(offset.x * length - offset.y * radius, offset.x * radius + offset.y * length) / distanceSq;
     }
 
-    static Vector2 RightLeg(Vector2 way, float radius)
+    static Vector2 RightLeg(Vector2 offset, float radius)
     {
-        float distanceSq = way.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
-        return new Vector2(way.x * length + way.y * radius, -way.x * radius + way.y * length) / distanceSq;
+        float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
+        return new Vector2(offset.x * length + offset.y * radius, -offset.x * radius + offset.y * length) / distanceSq;
     }
 }

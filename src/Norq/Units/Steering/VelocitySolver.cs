@@ -17,7 +17,7 @@ static class VelocitySolver
 {
     public const float EPSILON = 0.00001f;
     /// <summary>One for each neighbour and each edge.</summary>
-    public const int MOST_LINES = Nearest.MOST + ObstacleTree.MOST_EDGES;
+    public const int MAX_LINES = Nearest.MAX_COUNT + ObstacleTree.MAX_EDGES;
 
     /// <param name="obstacles">
     /// Number of lines at the beginning that must never be crossed. If there is no solution, only the lines of other agents are crossed.
@@ -61,42 +61,42 @@ static class VelocitySolver
             else left = MathF.Max(left, offset / slope);
             if (left > right) return false;
         }
-        float place = isDirection
+        float along = isDirection
             ? Vector2.Dot(desired, line.direction) > 0 ? right : left
             : MathF.Min(MathF.Max(Vector2.Dot(line.direction, desired - line.point), left), right);
-        result = line.point + place * line.direction;
+        result = line.point + along * line.direction;
         return true;
     }
 
     /// <summary>For cases without a solution: finds the velocity that crosses the lines of other agents the least.</summary>
     static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
     {
-        Span<VelocityLine> between = stackalloc VelocityLine[MOST_LINES];
-        lines[..obstacles].CopyTo(between);
+        Span<VelocityLine> constraints = stackalloc VelocityLine[MAX_LINES];
+        lines[..obstacles].CopyTo(constraints);
         float excess = 0;
         for (int i = first; i < lines.Length; i++)
         {
             if (Excess(lines[i], result) <= excess) continue;
             int count = obstacles;
             for (int j = obstacles; j < i; j++)
-                if (TryHalve(lines[i], lines[j], out between[count])) count++;
+                if (TryGetBisector(lines[i], lines[j], out constraints[count])) count++;
             var inwards = new Vector2(-lines[i].direction.y, lines[i].direction.x);
-            if (Fit(between[..count], speed, inwards, isDirection: true, inwards * speed, out Vector2 better) == count) result = better;
+            if (Fit(constraints[..count], speed, inwards, isDirection: true, inwards * speed, out Vector2 better) == count) result = better;
             excess = Excess(lines[i], result);
         }
     }
 
     /// <summary>Calculates the bisector of two lines. False if they have the same direction.</summary>
-    static bool TryHalve(in VelocityLine line, in VelocityLine other, out VelocityLine between)
+    static bool TryGetBisector(in VelocityLine line, in VelocityLine other, out VelocityLine bisector)
     {
-        between = default;
+        bisector = default;
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
         // Uses the distances of both lines, because nearly parallel lines intersect too far away to be exact.
-        float away = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
-        between.direction = turn / length;
-        between.point = away * new Vector2(-between.direction.y, between.direction.x);
+        float distance = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
+        bisector.direction = turn / length;
+        bisector.point = distance * new Vector2(-bisector.direction.y, bisector.direction.x);
         return true;
     }
 
