@@ -65,7 +65,7 @@ public partial struct Unit
                 if (animator.mode == UnitData.AnimationMode.JUMP_HOLD) controller.SetNormalizedTime(1);
             }
 
-            /// <summary>Whether the requested animation still determines the clip.</summary>
+            /// <summary>Updates the requested animation. Returns whether it still determines the clip.</summary>
             static bool UpdateRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 bool hasTarget, Vector3 look)
             {

@@ -11,6 +11,7 @@ namespace Norq;
 /// </summary>
 struct SlotAssignment(int capacity)
 {
+    /// <summary>A member to assign, and a slot to fill. Both come from the same placement, but are matched independently.</summary>
     struct Entry
     {
         /// <summary>Index of the placement.</summary>

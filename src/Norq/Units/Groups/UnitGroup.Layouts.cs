@@ -66,7 +66,7 @@ public partial struct UnitGroup
         return width / 2;
     }
 
-    /// <summary>Members stand half a radius left of the middle of their space, so the square is a bit to the left of its leader.</summary>
+    /// <summary>Members stand half a radius left of the centre of their space, so the square is a bit to the left of its leader.</summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> radii, float x, float z)
     {
         for (int i = 0; i < row.Length; i++)

@@ -28,8 +28,8 @@ public partial struct UnitGroup : IComponent
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Whether the position is within the group's obstacles. If so, it is replaced by their centre, and the size by their radius: units
-    /// inside and outside can then reach each other.
+    /// Whether the position is within the group's obstacles. If so, it is replaced by their
+    /// centre, and the radius is increased to theirs: units inside and outside can then reach each other.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {

@@ -58,7 +58,7 @@ public abstract partial class BattleGroup<T>
         return enemy is not null;
     }
 
-    /// <summary>Finds the nearest group; of several at the same distance, the one with the lowest number.</summary>
+    /// <summary>Finds the nearest group; of several at the same distance, the one with the lowest index.</summary>
     struct EnemySearch : IPointTreeSearch<GroupPosition>
     {
         public T? seeker, found;

@@ -10,6 +10,7 @@ struct Fighter : IPointTreeItem
 {
     public Vector3 position;
     public Entity id, leader;
+    /// <summary>Index among the units of the frame. PVE units use it to choose between enemies at the same distance.</summary>
     public int number;
     public bool isStanding;
 

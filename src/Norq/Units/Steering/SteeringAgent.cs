@@ -7,7 +7,7 @@ namespace Norq;
 public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
-    /// <summary>Normal speed, without running to catch up. Groups plan their marches with it.</summary>
+    /// <summary>Speed of a unit that isn't running to catch up. Groups plan their marches with it.</summary>
     public float normalSpeed;
 
     /// <summary>Agents that avoid each other come as close as the sum of their radii times this.</summary>

@@ -152,7 +152,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     void AddBeside(Vector2 tip, Vector2 direction) =>
         Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
-    /// <summary>Direction from the agent past the left side of a circle at the end of the way.</summary>
+    /// <summary>Direction from the agent past the left side of a circle whose centre is at the offset.</summary>
     static Vector2 LeftLeg(Vector2 offset, float radius)
     {
         float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
