@@ -63,6 +63,6 @@ public class UnitBuilderTests
         int before = world.Everything.Count;
         Assert.Equal(Entity.Null, soldier.Build(leader, new UnitGroup.Placement(default, 0)));
         Assert.Equal((before, 256), (world.Everything.Count, world.Buffer<UnitGroup.Placement>(leader).Length));
-        Assert.Contains("Teal has 256 members", Assert.Single(log));
+        Assert.Contains("unit to Teal: the group already has 256 members", Assert.Single(log));
     });
 }

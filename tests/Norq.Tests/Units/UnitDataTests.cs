@@ -183,9 +183,9 @@ public class UnitDataTests
     });
 
     [Theory]
-    [InlineData("clip", "its clip Run has the frames 11 to 99, its texture 31")]
-    [InlineData("bone", "its mesh Body hangs on bone 2 of 2")]
-    [InlineData("texture", "its clip Run has the frames 11 to 30, its texture 11")]
+    [InlineData("clip", "its clip Run uses frames 11 to 99, but its texture has 31 frames")]
+    [InlineData("bone", "its mesh Body uses bone index 2, but there are only 2 bones")]
+    [InlineData("texture", "its clip Run uses frames 11 to 30, but its texture has 11 frames")]
     public void A_damaged_figure_is_rejected_and_named(string part, string fault) => TestEngine.Run(() =>
     {
         GPUAnimationData figure = Figures.Moving(("Idle", 10), ("Run", 20));
@@ -212,7 +212,8 @@ public class UnitDataTests
     {
         using var log = new LogLines();
         ((IStoredHooks)Figures.Moving(("Idle", 1), ("run", 1))).AfterLoad();
-        Assert.Equal(["[Units] The figure Moving never plays its clip run (nearest: Run, Run_Left, Run_Right)."], log);
+        Assert.Equal(["[Units] Clip run of figure Moving is never played: no unit animation has this name" +
+            " (nearest: Run, Run_Left, Run_Right)."], log);
     });
 
     [Fact]

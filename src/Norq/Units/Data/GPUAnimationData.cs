@@ -73,10 +73,10 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     {
         foreach (ClipInfo clip in clips)
             if (!UnitData.AnimationNames.Values.Contains(clip.name))
-                Log.Warning("Units", $"The figure {name} never plays its clip {clip.name}" +
+                Log.Warning("Units", $"Clip {clip.name} of figure {name} is never played: no unit animation has this name" +
                     $"{Spelling.Nearest(clip.name ?? "", UnitData.AnimationNames.Values)}.");
         if (FindFault() is not { } fault) return;
-        Log.Error("Units", $"The figure {name} isn't used: {fault}.");
+        Log.Error("Units", $"Figure {name} is invalid and can't be used: {fault}.");
         DestroyNow(this);
     }
 
@@ -88,13 +88,13 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         {
             long end = (long)clip.from + clip.len;
             if (clip.from < 0 || clip.len < 0 || end > frames)
-                return $"its clip {clip.name} has the frames {clip.from} to {end - 1}, its texture {frames}";
+                return $"its clip {clip.name} uses frames {clip.from} to {end - 1}, but its texture has {frames} frames";
         }
         foreach (int bone in meshBoneIndices)
-            if (bone >= bonePaths.Length) return $"a mesh hangs on bone {bone} of {bonePaths.Length}";
+            if (bone >= bonePaths.Length) return $"a mesh is attached to bone index {bone}, but there are only {bonePaths.Length} bones";
         foreach (Mesh? mesh in meshes)
             if (mesh != null && HighestBone(mesh) is var bone && bone >= bonePaths.Length)
-                return $"its mesh {mesh.name} hangs on bone {bone} of {bonePaths.Length}";
+                return $"its mesh {mesh.name} uses bone index {bone}, but there are only {bonePaths.Length} bones";
         return null;
     }
 

@@ -38,7 +38,7 @@ public sealed partial class UnitGroupSystem
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
     void LogFull(Entity leader, int count) =>
-        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
+        Log.Error("UnitGroup", $"Can't add a unit to {GetTransform(leader)?.name}: the group already has {count} members, the maximum.");
 
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {

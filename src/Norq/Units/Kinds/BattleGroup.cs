@@ -87,7 +87,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// </summary>
     private protected static Entity[] AllocateUnits(int units) =>
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
-            : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
+            : throw new ArgumentOutOfRangeException(nameof(units), units, $"0 to {MAX_UNITS} units can be created at once");
 
     /// <summary>Called each frame, after the action and before the order is updated. Tells the group's units about the fight.</summary>
     private protected virtual void Refresh()
