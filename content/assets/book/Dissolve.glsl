@@ -1,5 +1,5 @@
-// A texture that dissolves by a mask, or in flakes with a glowing edge, as if paper burns. Or it glitches: its colours
-// drift apart, or it shifts in strips.
+// Effects for an image: a mask, dissolving in flakes with a glowing edge like burning paper, and a glitch in which
+// strips of the image shift or its colour channels drift apart.
 #shader Hidden/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent

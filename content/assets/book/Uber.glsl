@@ -1,5 +1,5 @@
-// A texture with more effects: a second texture, a mask, one that distorts the others, and one by which it dissolves.
-// All of them may be rotated, tiled and scrolled.
+// Effects for an image that combine up to five textures: the image itself, a second one that is blended with it, a
+// mask, one that distorts the others, and one by which the image dissolves. Each can be rotated, tiled and scrolled.
 #shader Norq/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent
@@ -25,7 +25,7 @@ uniform vec4 _VertexOffsetAxial;
 uniform float _VertexOffsetScale;
 uniform float _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
 
-// Moves vertices back and forth. With a tiling of 1, corner after corner follows by a quarter of a cycle.
+// Moves vertices back and forth. With a tiling of 1, the image's four corners are a quarter of a cycle apart.
 vec3 canvasMoved(vec3 position, vec2 at) {
     vec2 tiling = vec2(_VertexOffsetTillingU, _VertexOffsetTillingV);
     vec2 speed = vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV);
@@ -47,7 +47,7 @@ uniform float _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _Di
 uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V;
 uniform float _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
 
-// Returns where a texture is read: rotated about its centre, tiled and scrolled.
+// Returns the coordinates at which a texture is sampled: rotated about the texture's centre, tiled and scrolled.
 vec2 place(vec2 at, vec4 tiling, float degrees, vec2 flow) {
     float turn = radians(degrees);
     at = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * (at - 0.5) + 0.5;

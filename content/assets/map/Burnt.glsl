@@ -1,4 +1,4 @@
-// Burnt land with a ragged edge. Where it heals, the ground below becomes visible again.
+// Draws burnt land with a ragged edge on top of the ground. It is transparent where the mask marks the land as healed.
 #shader Terrain/Burnt
 #pass Forward blend alpha write off
 #property _MaskTex01 texture black
@@ -11,7 +11,7 @@
 
 #ifdef FRAGMENT
 uniform sampler2D _MaskTex01, _Clouds;
-uniform vec4 _MaskScaleOffset;              // lower corner in world space, and size
+uniform vec4 _MaskScaleOffset;              // the mask's lower corner in world space, and its size
 uniform float _BlendFactor;
 out vec4 color;
 

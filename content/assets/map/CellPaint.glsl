@@ -1,4 +1,5 @@
-// The cells of a town's ground: those that allow building, those under a carried house, and those that are taken.
+// Colours the cells of a building plot: free cells, those under the house that the player is placing, and those that
+// other houses occupy.
 #shader Terrain/Cells
 #pass Forward cull front depth always write off blend alpha
 #property _MainTex texture black
@@ -6,7 +7,7 @@
 #include DecalBox
 
 #ifdef FRAGMENT
-uniform sampler2D _MainTex; // red: building is allowed; green: 1 under the carried house, less where something stands
+uniform sampler2D _MainTex; // red: 1 if building is allowed; green: 1 under the new house, near 0 under others
 uniform vec4 _Offset;           // corner and size of the area that the texture covers
 out vec4 color;
 
@@ -18,7 +19,8 @@ void main() {
     vec3 paint = isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
     if (isTaken || isCarried && !isFree) paint = vec3(0.78, 0.13, 0.07);
     float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
-    // Cells per pixel. From far away, the lines between cells turn into their average, which doesn't flicker.
+    // From far away, lines between cells would flicker, so their average colour is drawn instead. `blur` is the number
+    // of cells per pixel.
     float blur = length(fwidth(world.xz * 4.0));
     float line = smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y));
     line = mix(line, 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));

@@ -1,4 +1,4 @@
-// For surfaces that lie on the ground. Fragments only get their position in world space.
+// Vertex shader of surfaces that lie flat on the ground. Fragments get only their position in world space.
 #ifdef VERTEX
 out vec3 world;
 

@@ -1,4 +1,4 @@
-// One disc of influence, in its owner's colour.
+// Draws one disc of influence into the influence texture, whose colour channels stand for different owners.
 #shader Terrain/Glow
 #pass Disc cull none depth always write off blend max
 #instance mat4 _ObjectToInfluenceTex

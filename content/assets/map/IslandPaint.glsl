@@ -1,5 +1,5 @@
-// Paints felt, sand, rock and the lake's bed into the pages of the ground. A control texture of the whole map says what
-// covers it.
+// Paints felt, sand, rock and the lake's bed into a page of the ground's virtual texture. A control texture of the
+// whole map says which of these materials covers a point.
 #shader Island/Paint
 #pass Paint cull none depth always write off
 #instance mat4 _ObjectToVirtualTexture
@@ -32,7 +32,7 @@ float noise(vec2 p) {
 void main() {
     vec4 cover = texture(_Control, at / _Size.xy);
     float fine = noise(at * 6.0), wide = noise(at * 0.35 + 3.0), grain = noise(at * vec2(2.0, 14.0));
-    // Materials meet in sharp lines, like cut paper, which are slightly ragged.
+    // Materials meet in sharp but slightly ragged lines, like pieces of cut paper.
     vec4 k = smoothstep(0.45, 0.55, cover + (fine - 0.5) * 0.06);
     vec3 paint = vec3(0.07, 0.21, 0.25) * (0.9 + 0.2 * wide);
     paint = mix(paint, vec3(0.69, 0.52, 0.27) * (0.92 + 0.12 * fine), k.g);

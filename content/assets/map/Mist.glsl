@@ -1,5 +1,5 @@
-// Fog over land that the player hasn't seen, in one pass over the whole screen. Each pixel shows the fog over its point
-// on the ground, or over the object there if there is a depth texture.
+// Draws fog over land that the player hasn't explored, in one pass over the whole screen. Each pixel shows the fog over
+// the point on the ground that is visible there, or over the visible object if there is a depth texture.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black
@@ -27,7 +27,7 @@ void main() {
 #else
 uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _SceneDepth;
 uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color;
-uniform vec4 _Lake; // centre, and radius of the fog
+uniform vec4 _Lake; // centre and radius of the area in which there is fog
 in vec2 uv;
 in vec3 near, way;
 out vec4 color;
@@ -35,24 +35,25 @@ out vec4 color;
 float clouds(vec2 ground, float scale) { return textureLod(_Clouds, ground * (0.02 * scale) + _Time.x * 0.004, 0.0).r; }
 
 void main() {
-    vec2 ground = near.xz - way.xz * (near.y / min(way.y, -1e-4));              // above the horizon there is no ground
+    // Where the line of sight meets the ground at height 0. Above the horizon, it is a point far away.
+    vec2 ground = near.xz - way.xz * (near.y / min(way.y, -1e-4));
 #ifdef _DEPTH_ON
     float depth = texture(_SceneDepth, uv).r;
     vec4 at = _InverseMVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1);
-    if (depth < 1.0) ground = at.xz / at.w;                                     // otherwise nothing was drawn there
+    if (depth < 1.0) ground = at.xz / at.w;                                     // a depth of 1 means no surface
 #endif
     float thick = clouds(ground, _WarMaskLod.y);
 #ifdef _WARMASK_CROSSFADE
     thick = mix(clouds(ground, _WarMaskLod.x), thick, _WarMaskLod.z);
 #endif
-    vec2 place = (ground + vec2(7, -5) * (thick - 0.5)) * _Params.z;            // frays the edges
+    vec2 place = (ground + vec2(7, -5) * (thick - 0.5)) * _Params.z;            // frays the fog's edges
     float seen = textureLod(_FogTex1, place, 0.0).r;
 #ifndef _WARMASK_STILL
     seen = mix(textureLod(_FogTex0, place, 0.0).r, seen, _Params.w);
 #endif
     float veil = (1.0 - seen) * (0.72 + 0.25 * thick);
 #ifdef _WARMASK_ACCUMULATE
-    veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // known, but not visible now
+    veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // thinner over explored land
 #endif
     vec2 from = ground - _Lake.xy, reach = 0.5 * _HightlightRect.zw;
     vec2 inside = step(abs(ground - _HightlightRect.xy - reach), reach);

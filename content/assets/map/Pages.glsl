@@ -1,13 +1,13 @@
-// Finds the ground's paint in the atlas. A cell of the table has the column, the row and the level of the page that
-// covers it.
+// Samples the ground's virtual texture. A cell of its page table has the column and the row in the atlas of the page
+// that covers the cell, and the page's level.
 uniform sampler2D _VTTable, _VTColor, _VTNormal;
 uniform vec4 _VTParams;         // world units per cell in x and z; number of cells
-uniform vec4 _VTPage;           // texels of a page, of its border and of its content; 1 / texels of the atlas
+uniform vec4 _VTPage;           // size in texels of a page, of its border and of its content; 1 / size of the atlas
 
 vec2 pageAt(vec2 ground) {
     vec2 cell = ground / _VTParams.xy;
     ivec3 page = ivec3(texelFetch(_VTTable, ivec2(cell), 0).xyz * 255.0 + 0.5);
-    // A shift is exact. With exp2, points on the line between two pages would sometimes get the paint of the page's
+    // A shift is exact. With exp2, points on the line between two pages would sometimes get the colour of the page's
     // opposite edge.
     return (vec2(page.xy) * _VTPage.x + _VTPage.y + fract(cell / float(1 << page.z)) * _VTPage.z) * _VTPage.w;
 }

@@ -1,4 +1,4 @@
-// The map as seen from far away: printed on paper in a few flat colours, with inked outlines.
+// The land as drawn from far away: like a map that is printed on paper in a few flat colours, with inked outlines.
 #shader Terrain/Paper
 #pass Forward blend alpha
 #property _Color color 1 1 1 1
@@ -14,7 +14,7 @@
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size;
-// Centre and radius of the printed lake, and the width in which the print turns into the water of the table around it.
+// Centre and radius of the printed lake, and width of its rim, where its colour turns into that of the water around it.
 uniform vec4 _Lake;
 out vec4 color;
 

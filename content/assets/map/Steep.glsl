@@ -1,5 +1,5 @@
-// For land that may be steep. Vertical edges are painted like the ground beside them, and their texture coordinates are
-// the offset to it.
+// Vertex shader of meshes with vertical edges. These are painted like the ground beside them: their texture coordinates
+// are the offset to that ground.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;
@@ -10,8 +10,8 @@ void main() {
     normal = normalToWorld(place, vertexNormal);
     ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
 #ifdef ShadowCaster
-    // Moves walls towards the sun. Otherwise there would be a gap between a wall and its shadow on the ground, because
-    // shadows are looked up at a distance from the surface.
+    // Moves shadow casters towards the sun. Otherwise there would be a gap between a wall and its shadow on the ground,
+    // because surfaces sample the shadow map at a small offset along their normal.
     world += _SunDirection.xyz * (2.0 * _ShadowFade.w);
 #endif
     gl_Position = _ViewProjection * vec4(world, 1);

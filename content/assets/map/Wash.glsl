@@ -1,4 +1,5 @@
-// Fills the area inside borders with the owner's light: bright ground takes the colour, dark trees stay dark.
+// Tints the area inside borders in its owner's colour, like coloured light: bright ground takes the colour, dark trees
+// stay dark.
 #shader Terrain/Wash
 #queue 2980
 #tag RenderType Transparent
@@ -10,7 +11,9 @@
 #ifdef VERTEX
 void main() {
     gl_Position = _ViewProjection * objectToWorld() * vec4(vertexPosition, 1);
-    gl_Position.z = -gl_Position.w; // at the near plane, so that hills don't hide it; its triangles may overlap there
+    // Drawn at the near plane, so that hills don't hide the area. The stencil prevents overlapping triangles from
+    // tinting a pixel twice.
+    gl_Position.z = -gl_Position.w;
 }
 #else
 uniform vec4 _Color, _Light;

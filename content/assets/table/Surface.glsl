@@ -1,5 +1,6 @@
-// The large surfaces of the table: wooden planks, water with waves that run towards the coast, and felt. _Place has the
-// centre's x and z, and how many times larger than on the table they are.
+// The large surfaces of the table on which the toy island stands: wooden planks, water with waves that run towards the
+// coast, and felt. _Place has the x and z of the table's centre, and a scale: 1 for the table itself, 20 for its
+// enlarged copy around the playable map.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
@@ -30,7 +31,7 @@ float noise(vec2 p) {
     return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + vec2(1, 1)), f.x), f.y);
 }
 
-// The coast's distance from the centre, with the same formula as the land's mesh.
+// Returns the coast's distance from the island's centre, with the same formula as the land's mesh.
 float coast(float angle) {
     return 1.0 + 0.11 * sin(2.0 * angle + 1.0) + 0.07 * sin(3.0 * angle + 2.1) + 0.035 * sin(7.0 * angle);
 }
@@ -54,8 +55,8 @@ void main() {
     float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
     float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    // Whether this is the enlarged table under the land, on which the toy's strokes of light would be as large as
-    // boats.
+    // Whether this is the enlarged copy around the playable map. It has finer highlights, because those of the toy
+    // would be as large as boats there.
     bool isNear = _Place.z > 1.0;
     float ripple = noise(at * vec2(5.0, 13.0) * (isNear ? 5.0 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);

@@ -1,12 +1,12 @@
-// Shared by all shaders of tin figures. A texture poses the figures: one row per frame, three pixels per bone. Vertices
-// are in the space of their bone. The last vertex of a triangle has the normal of its side, and tangents point out of
-// the body.
+// Shared by all shaders of tin figures. A texture has the matrices of their bones: one row per frame, three pixels per
+// bone. Vertices are in the space of their bone. The last vertex of a triangle has the normal of the flat face, and
+// tangents point out of the body.
 #property _AnimTex texture black
-#instance vec4 _SampleFrames        // frames: previous pose, one blended into it, current pose, one blended into it
-#instance vec4 _SampleParams // weights of both blended frames and of the current pose; how far the figure is dissolved
+#instance vec4 _SampleFrames        // frames: two that are blended for the previous pose, two for the current one
+#instance vec4 _SampleParams // weights: second frame of each pose, and current pose; then the dissolved fraction
 #instance vec4 _Color               // added light; alpha is the opacity
-#instance vec4 _ColorPalette        // colour of its side
-// Figures that are drawn without instance data are in the rest pose, and belong to no side.
+#instance vec4 _ColorPalette        // colour of the unit's team
+// Figures that are drawn without instance data are in the rest pose, and have a neutral colour instead of a team's.
 #property _SampleParams vector 0 0 1 0
 #property _Color vector 0 0 0 1
 #property _ColorPalette vector 0.914 0.882 0.82 1

@@ -1,4 +1,4 @@
-// The surface of tin figures: in sunlight, behind solid objects, and as a shadow caster.
+// The surface of tin figures: lit by the sun, visible through objects in front of it, or as a shadow caster.
 #include Figure
 
 #ifdef VERTEX
@@ -15,7 +15,7 @@ void main() {
     mat4 place = posed();
     world = (place * vec4(vertexPosition, 1)).xyz;
     normal = normalToWorld(place, vertexNormal);
-    vec3 tin = mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a); // vertices with alpha 0 have the side's colour
+    vec3 tin = mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a); // vertices with alpha 0 have the team's colour
     paint = vec4(toLight(tin), _Color.a);
     flash = _Color.rgb * 2;
 #ifdef DISSOLVES
@@ -36,7 +36,7 @@ out vec4 color;
 in vec3 own;
 flat in float dissolved;
 
-// Dissolves the figure in flakes. Returns the glow of those that disappear next.
+// Discards flakes of a dissolving figure. Returns the glow of the flakes that disappear next.
 float flakes() {
     vec3 cell = floor(own * 28.0);
     float left = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453) - dissolved;
@@ -51,7 +51,7 @@ void main() {
     if (dissolved > 0.0) glow = flakes();
 #endif
 #if defined(ShadowCaster)
-    // Skips pixels by the figure's opacity. The soft edges of shadows blur the pattern.
+    // Dithers the shadow of a transparent figure. The soft edges of shadows blur the pattern.
     if (paint.a <= fract(dot(mod(floor(gl_FragCoord.xy), 2.0), vec2(0.5, 0.75)))) discard;
     color = vec4(1);
 #elif defined(Behind)

@@ -1,4 +1,4 @@
-// The outline of a selected figure: the back faces of a slightly larger one. It has the same width on the screen up to
+// The outline of a selected figure: the back faces of a slightly larger copy. It has the same width on the screen up to
 // a certain distance, and gets thinner beyond it. It fades with the figure. When a figure dissolves, the outline fades
 // earlier, because it would be visible through the holes.
 #shader Norq/UnitOutline
@@ -10,7 +10,7 @@
 #include Figure
 
 #ifdef VERTEX
-uniform float _Width, _Most; // fractions of half the screen's height; _Most is the limit at a distance of 1
+uniform float _Width, _Most; // the width, and its limit at distance 1, as fractions of half the screen's height
 flat out float left;
 
 void main() {
@@ -20,7 +20,7 @@ void main() {
     outward /= max(length(outward), 1e-6);
     gl_Position.xy += outward * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
     left = _Color.a * (1 - 6 * _SampleParams.w);
-    if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // outside of the view, so that it hides nothing
+    if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // out of view, as an invisible outline would still hide objects
 }
 #else
 uniform vec4 _Line;

@@ -1,4 +1,4 @@
-// Tin figures that solid objects hide, and those that dissolve.
+// Tin figures that aren't visible through objects in front of them, and those that dissolve.
 #shader Norq/UnitPlain
 #queue 2550
 #pass Forward blend alpha stencil always reference 128 pass replace

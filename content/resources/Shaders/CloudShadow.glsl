@@ -1,4 +1,4 @@
-// Adds a layer of clouds to the texture through which the sun shines: light passes where the texture is white.
+// Adds a layer of clouds to the sun's cookie, a texture that lets light pass where it is white.
 #shader Shaders/CloudShadow
 #pass Subtract cull none depth always write off
 #pass MultiplyInverse cull none depth always write off

@@ -1,5 +1,5 @@
 // The rotating beam of a lighthouse, seen from the side: it points right, shrinks, and points left. The integer part of
-// x is the lamp's number.
+// the texture coordinate x is the lamp's number, which gives each beam another angle.
 #shader Prelude/Beam
 #queue 3000
 #tag RenderType Transparent
