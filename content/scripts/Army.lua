@@ -1,5 +1,5 @@
--- The companies of both sides: unit groups with their orders. A click selects one of the player's companies, and the
--- next click sends it to a place. It marches around obstacles, and fights enemies that it meets.
+-- The companies of both teams: unit groups with their orders. A click selects one of the player's companies, and the
+-- next click sends it to a place. Companies march around obstacles, and fight enemies that they meet.
 local Groups = Norq.Gameplay.UnitGroup
 local Terrain = Norq.Gameplay.Terrain
 local Team = Norq.ArcadeTeam
@@ -9,17 +9,17 @@ local Drum, Fight, Ground, Wall = require("Drum"), require("Fight"), require("Gr
 local colors, load, route = require("Colors"), require("Load"), require("Roads")
 local away = Ground.away
 
-local BEYOND = 6 -- how far behind a wall a company goes that is sent to the wall
+local BEYOND = 6 -- if a wall is clicked, the company's destination is this far behind it
 local WIDE = 9 -- distance between companies that stand side by side
 local STEP = 1 -- larger differences in height mean a cliff between two places
-local CALLED = 1.5 -- seconds for which the player's companies are outlined if none was selected for an order
+local CALLED = 1.5 -- seconds of outlines that remind the player to select a company first
 local DYING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
-local NEAR = 6 -- distance at which a stop counts as reached, also when other units push the company aside
+local NEAR = 6 -- distance at which a stop of a march counts as reached, because other units may push a company aside
 local SIGHT = 26 -- how far the player's companies see through fog
-local GLADE = 6 -- radius around a company's place in which nothing grows
+local GLADE = 6 -- radius around a company's position in which trees are removed
 local RANGE = 55 -- range of a gun on a tower
-local AIM = 5 -- range of cannons on wheels, which turn their barrel only to near targets
-local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
+local AIM = 5 -- range of cannons on wheels, whose barrels turn only towards near targets
+local LIFT = Vector3(0, 0.3, 0) -- height of lines and rings above the ground, so that they don't sink into it
 
 local Army = { buildWall = Wall.build, findWall = Wall.find }
 Army.__index = Army
@@ -45,9 +45,9 @@ function Army:begin()
     self.raised = 0 -- number of the player's units that were created so far
     self.isSent = false -- whether a company was sent somewhere
     self.isGlowing, self.called = false, nil
-    self.goal = nil -- where all the player's companies were sent together
-    self.drum = nil -- the company whose drummer they hear
-    self.gun, self.target = nil, nil -- on the tower, and the group at which it aims
+    self.goal = nil -- where all the player's companies were sent together; nil after other orders
+    self.drum = nil -- the company that has the drummer
+    self.gun, self.target = nil, nil -- the tower's gun, and the group at which it aims
 end
 
 function Army:clear()
@@ -65,7 +65,7 @@ function Army:found(team, x, z, turn)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {} }
-    company.fightTime, company.closing = 0, 0 -- in seconds, see Fight
+    company.fightTime, company.closing = 0, 0 -- seconds until the fight is over and until ranks close, see Fight
     company.glades = {} -- areas without trees, which last as long as the company
     self.companies[#self.companies + 1] = company
     return company
@@ -123,7 +123,7 @@ function Army:setColor(company) Groups:SetColor(company.leader, colors[company.t
 -- Puts a gun on a tower. It aims at the player's companies.
 function Army:arm(tower)
     self.tower, self.gun = tower, Groups:Create(tower.position, Engine.Quaternion.identity, "Gun")
-    Norq.TowerGunUnit.Create(self.gun, load("units/Archer", Norq.UnitData), Vector3(0, 0, 0), tower, 2) -- aims the gun
+    Norq.TowerGunUnit.Create(self.gun, load("units/Archer", Norq.UnitData), Vector3(0, 0, 0), tower, 2) -- the unit that aims
 end
 
 function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
@@ -137,7 +137,7 @@ function Army:survivors()
     return count
 end
 
--- Returns the company of a team that was created first. Pieces of walls don't count.
+-- Returns a team's oldest company, or nil if it has none. Pieces of walls are companies, too, but don't count.
 function Army:first(team)
     for _, company in ipairs(self.companies) do
         if company.team == team and not company.obstacle then return company end
@@ -159,7 +159,7 @@ function Army:showSigns()
     for _, sign in ipairs { self.ring, self.marchLine, self.routeLine } do sign.sceneObject:SetActive(isShown) end
 end
 
--- Outlines the player's companies while one of them should be selected.
+-- Starts or stops outlining the player's companies, to show that one of them should be selected.
 function Army:glow(isOn)
     self.isGlowing = isOn
     for _, company in ipairs(self.companies) do
@@ -167,14 +167,14 @@ function Army:glow(isOn)
     end
 end
 
--- Outlines them for a moment.
+-- Outlines the player's companies for a moment.
 function Army:call()
     if self.isGlowing then return end
     self.called = CALLED
     self:glow(true)
 end
 
--- Fades all companies out while others need their ground, and in again afterwards.
+-- Fades all companies out while a tool needs the ground on which they stand, and in again afterwards.
 function Army:hide(isHidden)
     if isHidden == self.isHidden then return end
     self.isHidden = isHidden
@@ -187,13 +187,14 @@ end
 function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
-    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- perhaps between its units
+    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- the point may be between units
     for _, company in ipairs(self.companies) do
         if company.leader.Index == hit.Index then return company end
     end
 end
 
--- Handles a click on the ground. A click on the pin is always a destination, even if a company stands there.
+-- Handles a click on the ground or on the pin, which marks the next goal. A click on the pin is always a destination,
+-- even if a company stands there.
 function Army:order(point, isPin)
     local company = not isPin and self:find(point)
     if company then
@@ -239,10 +240,11 @@ function Army:sendAll(point)
     end
 end
 
--- Marches to the next stop. If a wall is in the way, the company attacks it first. A retreating one attacks nothing.
+-- Sends a company to its next stop. If a wall is in the way, the company attacks it first. A retreating company attacks
+-- nothing.
 function Army:march(company)
     local group, stop = company.group, company.stops[1]
-    company.enemy = nil -- the company that it attacked before
+    company.enemy = nil -- forgets the enemy that the company attacked before
     company.wall = not company.isRetreating and self:findWall(group.transform.position, stop)
     if company.wall then group:Attack(company.wall.leader)
     elseif company.isRetreating then group:March(stop)
@@ -250,7 +252,7 @@ function Army:march(company)
     if company == self.picked then self:plan(company) end
 end
 
--- Shows a line from the next stop to the last one.
+-- Shows a line along a company's remaining stops.
 function Army:plan(company)
     local points = {}
     for i, stop in ipairs(company.stops) do points[i] = Vector2(stop.x, stop.z) end
@@ -287,7 +289,7 @@ function Army:press(group, delay)
     end
 end
 
--- Aims the gun at the player's nearest company in range. Without one, it looks around.
+-- Aims the tower's gun at the player's nearest company in range. Without a target, the gun looks around.
 function Army:aim()
     local target, nearest = nil, RANGE
     for _, company in ipairs(self.companies) do
@@ -299,7 +301,7 @@ function Army:aim()
     if target then Groups:Attack(self.gun, target) else Groups:Idle(self.gun) end
 end
 
--- While the player looks at something else, companies get no orders, and units don't die.
+-- Pauses the companies while the player looks at something else: they get no orders, and units don't die.
 function Army:pause(isResting)
     self.isResting = isResting
     if isResting then self:sound(false) end
@@ -342,7 +344,8 @@ function Army:die(company, i)
     table.remove(self.companies, i)
 end
 
--- Updates the player's colour, and removes the outline that `call` has added.
+-- Gives the companies the player's colour if it has changed, and removes the outlines that `call` has added when their
+-- time is over.
 function Army:paint()
     if self.color ~= colors[Team.PLAYER] then
         self.color = colors[Team.PLAYER]

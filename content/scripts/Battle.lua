@@ -1,17 +1,18 @@
--- A tool with two tin armies: companies march towards each other, fight, and look for the next enemy when theirs is
--- beaten. Scripts decide the outcome: they count hits and set the health of a company. Its soldiers then die
--- automatically.
+-- An interactive demo with two armies of tin soldiers: companies march towards each other, fight, and look for the next
+-- enemy when theirs is beaten. This script decides the outcome: it counts hits and sets the health of each company,
+-- whose soldiers then die automatically.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 local random, max = math.random, math.max
 
--- The field's centre, the direction in which teal marches in degrees, and the initial distance between the armies.
+-- The battlefield's centre, the direction in which the player's army marches in degrees, and the initial distance
+-- between the armies.
 local X, Z, TURN, APART = 143, 197, 75, 19
 local COMPANIES, SOLDIERS = 6, 36 -- companies per army, and soldiers per company
 local FRONT, FILE = 3, 7.3 -- companies side by side, and the distance between them
 local PACE, GAP = 3, 0.6 -- marching speed in units per second; distance between front ranks in a fight
-local DAMAGE = 0.13 -- health that a hit takes from a soldier, as a fraction
+local DAMAGE = 0.13 -- fraction of a soldier's health that a hit takes
 
 local SIDES = {
     { name = "TEAL", team = Team.PLAYER, turn = TURN },
@@ -84,7 +85,7 @@ function Battle:findEnemy(company)
     return enemy
 end
 
--- Marches up to the enemy's front rank. Once there, the company fights.
+-- Lets a company march up to its enemy's front rank. Once there, the company attacks.
 function Battle:approach(company)
     local enemy, leader = company.enemy, company.leader
     local apart = distance(company, enemy)
@@ -121,7 +122,7 @@ function Battle:finish(side)
         if company.health > 0 then Groups:Idle(company.leader) end
     end
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
-    Tweener.alphaCanvas(self.caption, 1, 0.3):setDelay(1.5) -- after the last soldiers have died
+    Tweener.alphaCanvas(self.caption, 1, 0.3):setDelay(1.5) -- waits until the last soldiers have died
 end
 
 return Battle

@@ -1,4 +1,5 @@
--- The almanac: a paper book beside the island. A click on it opens it, and a click beside it closes it.
+-- The almanac: a book beside the toy island that describes the tin figures. A click on it opens it, and a click beside
+-- it closes it.
 local Find, Vector3, UI = Engine.SceneObject.Find, Engine.Vector3, Engine.UI
 local ENTRIES = loadblt("Tables.Almanac")
 local SKILLS = { "power", "reach", "pace", "heart", "wits" }
@@ -8,7 +9,8 @@ Book.__index = Book
 
 local function text(key) return Norq.Framework.Localization:GetText("LC_" .. key) end
 
--- `click` plays a sound. `view` has the surface behind all panels that receives clicks on the table.
+-- `click` plays the sound of a click. `view` has a transparent surface behind all panels, which receives clicks on the
+-- table.
 function Book.new(lens, view, click)
     local screen = Find("Almanac")
     local left, right = screen.transform:Find("Cover/Left"), screen.transform:Find("Cover/Right")

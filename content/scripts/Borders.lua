@@ -1,13 +1,14 @@
--- The island's six regions and their owners. With this tool, their names are visible, a click gives a region to the
--- other side, lamps surround the lighthouse on the hill, and the town takes plot after plot.
+-- Shows the borders of the island's six regions. Also an interactive demo in which their names are visible, a click
+-- gives a region to the other team, lamps surround the lighthouse on the hill, and a town's territory grows plot by
+-- plot.
 local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
 local Vector2 = Engine.Vector2
 local Ground, load = require("Ground"), require("Load")
 
 local REGIONS = 6
-local HILL = 2 -- the region with a lighthouse in its centre
+local HILL = 2 -- the region with a lighthouse in its centre, so that its name must be placed beside it
 local ABOVE = Engine.Vector3(0, 9, 0) -- offset of the regions' names from the ground, so that roofs don't hide them
-local TOWN, REACH = { x = 34, z = 56 }, 5 -- its centre and radius in plots
+local TOWN, REACH = { x = 34, z = 56 }, 5 -- the town's centre and radius in plots
 local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds until the town takes the next one
 
 -- Whether a plot is on the meadow and not too near to the hill, whose foot would hide the town's outline.

@@ -1,6 +1,7 @@
--- The player's camera. On the table, drags rotate and tilt it; on the land, they move it. The mouse wheel or two
--- fingers zoom. All movements are smoothed, and over the table the camera always sways a little. This script moves a
--- virtual camera. While another virtual camera is active instead, `guide` receives the drags.
+-- The player's camera. Over the table with the toy island, drags rotate and tilt it; over the playable land, which
+-- appears when the camera comes close, they move it. The mouse wheel or two fingers zoom. All movements are smoothed,
+-- and over the table the camera always sways a little. This script moves a virtual camera. While a script with another
+-- virtual camera is active, it is stored in `guide` and receives the drags.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
@@ -8,16 +9,16 @@ local min, max, exp = math.min, math.max, math.exp
 
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
-local REACH = 5.2 -- how far from the table's centre the camera may look
-local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the table appears in the centre
+local REACH = 5.2 -- how far the point at which the camera looks may be from the table's centre
+local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the table is in the centre of the view
 local TABLE = 20.6 -- camera distance from which the whole table is visible
 local HALF_VIEW = math.tan(rad(33 / 2)) -- half the height of the view at distance 1
 
 local Camera = {}
 Camera.__index = Camera
 
--- `view` has a transparent surface behind all panels, which receives only drags beside them. `map` is the land, which
--- opens when the camera comes close.
+-- `view` has a transparent surface behind all panels, which receives only drags beside them. `map` shows the land when
+-- the camera comes close.
 function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local eyes, compass = Find("Eyes"), Find("Menu/Compass")
@@ -42,17 +43,17 @@ function Camera.new(view, lens, map)
     return self
 end
 
--- Lets the mouse wheel zoom over a sign, too. Drags there are ignored, so that the pointer may move a little in a
--- click.
+-- Lets the mouse wheel zoom even while the pointer is over a sign, such as the pin. Drags on a sign are ignored, so
+-- that the pointer may move a little in a click.
 function Camera:listen(sign)
     sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
     sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
 end
 
--- Returns the angle for the same direction that is nearest to the current rotation.
+-- Returns the same direction as an angle that the camera reaches by the shortest rotation.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 
--- Returns to the table, and rotates to a side of it.
+-- Moves the camera back to the table, and rotates it to an angle.
 function Camera:approach(turn)
     self.desired = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
@@ -102,7 +103,8 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- The mouse wheel scrolls an invisible surface by the distance to zoom. Drags scroll the surface, too, but don't zoom.
+-- Zooms by the distance by which the mouse wheel has scrolled an invisible surface. Drags scroll that surface, too, but
+-- don't zoom.
 function Camera:readWheel()
     local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
     self.isDragged = false
@@ -123,7 +125,7 @@ function Camera:readFingers()
     self.spread = spread
 end
 
--- Screens narrower than 16:9 show the same width, and more above and below.
+-- Sets the field of view. Screens narrower than 16:9 show the same width as one with 16:9, and more above and below.
 function Camera:fitScreen()
     local size = Norq.Platform.GetScreenSize()
     local shape = size.x / size.y
@@ -140,7 +142,7 @@ function Camera:advance()
     self.time = self.time + Time.deltaTime
     self:glide()
     self:place()
-    local body = self.lens.transform -- whichever virtual camera controls it
+    local body = self.lens.transform -- the real camera, whichever virtual camera controls it
     self.needle.localEulerAngles = Vector3(0, 0, body.eulerAngles.y)
     self.pin.rotation = body.rotation -- the pin is flat, and must face the camera from everywhere
 end
@@ -148,8 +150,8 @@ end
 -- Moves a fraction of the way to the desired view.
 function Camera:glide()
     local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
-    -- While another virtual camera is active, or the view changes between both, this one keeps a distance from which
-    -- the whole table is visible. The land opens only afterwards.
+    -- While another virtual camera is active or being blended, this one stays so far away that the whole table is
+    -- visible. Otherwise the land would open too early.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(desired.away, TABLE) or desired.away
     self.turn = self.turn + (desired.turn - self.turn) * part

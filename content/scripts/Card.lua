@@ -1,16 +1,16 @@
--- The card at the lower edge: a heading, a line below it, and optionally a button. Its texts are given as keys. `show`
--- may be called in every frame.
+-- The card at the lower edge of the screen: a heading, a line below it, and optionally a button. The card's texts are
+-- given as keys of the text table. `show` may be called in every frame.
 local Vector2 = Engine.Vector2
 
-local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tray's button and at the screen's edge
--- Size of the line, relative to the card: without a button, with one beside it, and with one below it.
+local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tool list's button on the left; right margin
+-- Size of the line of text, relative to the card: without a button, with one beside the line, and with one below it.
 local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108)
-local DOUBLE = 0.4 -- seconds
+local DOUBLE = 0.4 -- seconds for which a new button ignores clicks
 
 local Card = {}
 Card.__index = Card
 
--- `onGo` is called for clicks on the button, but not for a second click that was meant for the previous text.
+-- `onGo` is called for clicks on the button, except for the second half of a double click on the previous button.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end

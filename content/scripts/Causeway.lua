@@ -1,13 +1,14 @@
--- A bearer with a light, and the bridge that rises for it. The scene's own events control most of this. The script
--- moves the bearer, and decides how fast lanterns appear.
+-- A bearer who carries a light, and the bridge that rises out of the water for it. Events in map/Causeway control most
+-- of this. The script moves the bearer, and decides how fast lanterns appear on the shore.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
 local DEPTH = -1 -- ground below this height is under water that is too deep for the bearer
-local LENGTH = 9 -- from the bridge's centre to its end
+local LENGTH = 9 -- distance from the bridge's centre to its end
 
--- Creates the handler of an action, once per scene. Each run begins with OnEnter.
+-- Creates the handler of the action "lanterns" in map/Causeway, which lets lanterns appear one after the other. OnEnter
+-- is called whenever the action starts.
 local function lanterns(director)
     local rule = {}
     function rule:OnEnter(count)
@@ -32,7 +33,7 @@ function Causeway.new(map)
     return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
--- A tool with another bearer, which a click sends to a place.
+-- Adds an interactive demo with a bearer of its own, which a click sends to a place.
 function Causeway.offer(map)
     local self = Causeway.new(map)
     map:tool("CAUSEWAY", {
@@ -45,7 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Opens the scene by the harbour light, or rotated by 180 degrees about a point.
+-- Creates the scene at its place near the harbour's lighthouse or, if `middle` is given, rotated by 180 degrees about
+-- that point.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
@@ -65,7 +67,8 @@ function Causeway:close()
     self.scene = nil
 end
 
--- Sends the bearer to a point. If that is on the other side, the path leads over the bridge, from end to end.
+-- Sends the bearer to a point. If that is on the other side of the water, the path leads over the bridge, from end to
+-- end.
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)
@@ -76,7 +79,8 @@ function Causeway:send(point)
     if math.abs(from.x) > LENGTH then table.insert(self.path, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
 end
 
--- Returns the height at which the bearer stands: on the ground, or on the bridge while it is there.
+-- Returns the height at which the bearer stands at a position: on the ground or, where the bridge is higher, on the
+-- bridge.
 function Causeway:height(x, z)
     local ground, deck = Ground.height(x, z), self.bridge.position
     if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end
@@ -87,7 +91,7 @@ function Causeway:advance()
     if not self.scene then return end
     local at, goal = self.bearer.position, self.path[1]
     local deck = self.bridge.position.y
-    local isStill = deck == self.deck -- also halfway, where the bridge stops while the player isn't on the land
+    local isStill = deck == self.deck -- false while the bridge moves, but true if it has stopped halfway
     self.deck = deck
     if goal then
         local x, z = goal.x - at.x, goal.z - at.z

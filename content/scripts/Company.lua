@@ -1,5 +1,5 @@
--- A tool with a company for the player. An enemy patrol guards the foot of the hill: it chases companies that come
--- near, and returns when they are gone. The gun on the lighthouse aims at the player's company.
+-- An interactive demo in which the player commands a company. An enemy patrol guards the foot of the hill: it chases
+-- companies that come near, and returns when they are gone. The gun on the lighthouse aims at the player's company.
 local Team, Vector3 = Norq.ArcadeTeam, Engine.Vector3
 
 local VIEW = { 157, 197, 3.4, math.pi }
@@ -15,7 +15,7 @@ return function(map, sounds)
             army:clear()
             if not isChosen then return end
             army:raise(Team.PLAYER, HOME.x, HOME.z, 24, 12)
-            -- With a shorter range, they don't chase as far.
+            -- The short range of the enemy's archers, 3, also limits how far the patrol chases others.
             army:raise(Team.ENEMY, ROUND[1].x, ROUND[1].z, 8, 8, 3):Patrol(ROUND, 1, 3)
             army:arm(map.land.transform:Find("Tower"))
         end,

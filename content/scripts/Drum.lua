@@ -1,4 +1,5 @@
--- Hits count less against the player's companies that hear the drum. They get shields, and a ring shows the range.
+-- The player's drummer protects companies around it: hits count less against them. They get shields, and a ring shows
+-- the drum's range.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local away = require("Ground").away
 

@@ -37,7 +37,7 @@ local function findSquare(house, ahead)
     return house + ahead * distance
 end
 
--- Begins the feast for a light. `x` and `z` are where the camera looks: the nearest houses to that point take part.
+-- Begins the feast at a lighthouse. `x` and `z` are where the camera looks: the nearest houses to that point take part.
 function Feast:open(light, x, z)
     self:close()
     local lamp, view = Ground.at(light.x, light.z), Ground.at(x, z)

@@ -11,17 +11,17 @@ local FIGHT_TIME = 4 -- seconds after a hit for which a company counts as fighti
 local SIGHT = 21 -- distance at which archers attack enemies
 local AMONG = 5 -- distance at which two companies are intermingled, so that neither is behind the other
 local HELP = 18 -- how far a company goes to help another one
-local CLOSING = 3 -- seconds until ranks close again
+local CLOSING = 3 -- seconds until a company may close its ranks again
 local PAUSE = 1 -- seconds between two decisions of an attacking company
 
 local Fight = {}
 
--- Whether a company is fighting. It isn't if a gun only aims at it, or once its enemies are dead.
+-- Whether a company is fighting. This is false if a gun only aims at it, or once its enemies are dead.
 function Fight.isOn(company) return company.fightTime > 0 and not company.rival.dying end
 
 local function meet(company, rival) company.rival, company.fightTime = rival, FIGHT_TIME end
 
--- Attacks an enemy, unless the company is attacking another one, is retreating, or must break a wall in its way.
+-- Lets a company attack an enemy, unless it is attacking another one, is retreating, or must break a wall in its way.
 local function turn(company, enemy)
     local isBusy = company.enemy and not company.enemy.dying
     if isBusy or company.wall or company.isRetreating then return end
@@ -56,8 +56,8 @@ function Fight.isRetreat(army, company, goal)
             local place = enemy.group.transform.position
             local before, after = away(place, at), away(place, goal)
             if before >= SIGHT then
-                if after < SIGHT then return false end -- reaches others
-            elseif after < before or after < length - AMONG then return false -- nearer to this one, or past it
+                if after < SIGHT then return false end -- there are others at the goal
+            elseif after < before or after < length - AMONG then return false -- approaches or passes this enemy
             else isNear = true end
         end
     end
@@ -82,7 +82,7 @@ local function closeRanks(company, count)
     company.group:UpdatePlacements()
 end
 
--- Called every frame, with the number of units that are alive.
+-- Updates a company's fight. Called in every frame, with the number of its units that are alive.
 function Fight.advance(company, count)
     company.fightTime = company.fightTime - Time.deltaTime
     closeRanks(company, count)
@@ -94,7 +94,7 @@ function Fight.press(army, company)
     local group, leader = company.group, company.leader
     company.delay = company.delay - Time.deltaTime
     local isBusy = not group:IsIdle()
-    -- No straight path leads to that enemy.
+    -- The company has stopped without reaching its enemy, because no straight path leads there.
     local isStuck = isBusy and Groups:IsArrive(leader) and not Groups:IsInBattle(leader)
     if company.delay > 0 or isBusy and not isStuck then return end
     company.delay = PAUSE

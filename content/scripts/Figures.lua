@@ -2,8 +2,8 @@
 local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 
-local REACH = 0.045 -- largest distance of a click, as a fraction of the height of a 16:9 view...
-local MIDDLE = Vector3(0, 0.3, 0) -- ...from this point of a figure
+local REACH = 0.045 -- largest distance of a click from a figure's MIDDLE, as a fraction of a 16:9 view's height
+local MIDDLE = Vector3(0, 0.3, 0) -- a figure's centre, relative to its position
 
 return function(places, view, lens, book)
     for i = 1, places.childCount do

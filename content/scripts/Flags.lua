@@ -1,10 +1,10 @@
--- A tool with paper flags all over the land. Some of them move around, and a click plants another one.
+-- An interactive demo with 500 paper flags all over the land. Some of them move around, and a click plants another one.
 local Things = Norq.Gameplay.TerrainObjects
 local Vector3, Object = Engine.Vector3, Engine.Object
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local COUNT, CARRIED = 500, 60
-local TALL, RISING = 4, 0.4 -- scale of a flag that the player plants; seconds until it is that large
+local TALL, RISING = 4, 0.4 -- scale of a flag that the player plants; seconds until it has grown to it
 
 local Flags = {}
 Flags.__index = Flags

@@ -1,13 +1,15 @@
--- A tool with fog over the land that the player hasn't seen. It lifts around a boat that sails around the island, and
--- where the player clicks. Areas that were seen before are stored as bits, as a game server would send them.
+-- An interactive demo with fog over the land that the player hasn't explored. The fog lifts around a boat that sails
+-- around the island, and where the player clicks. Areas that were explored before are stored as bits, as a game server
+-- would send them.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
 local RADIUS = 118 -- distance of the boat from the island's centre
-local ROUND, START = 90, 10 -- seconds for a round, and how long the boat has been on its way when it first appears
+local ROUND, START = 90, 10 -- seconds for a round; how long the boat has already been sailing when it first appears
 
--- Returns eight bytes that only a server needs, then a bit for each cell, column by column. It is set near the town.
+-- Returns the explored areas in a server's format: eight bytes that the game doesn't need, then a bit for each cell,
+-- column by column. Cells near the town are explored.
 local function known()
     local cells, bytes = SIDE // CELL, { 0, 0, 0, 0, 0, 0, 0, 0 }
     for i = 0, cells * cells - 1 do
@@ -40,13 +42,13 @@ function Fog.new(map)
     return self
 end
 
--- Shows or hides the fog in the story. While another tool is chosen, it is hidden.
+-- Shows or hides the fog for the story. It stays hidden while the player has chosen another demo.
 function Fog:show(isShown) self.isShown = isShown end
 
 function Fog:advance()
     local isThere = self.boat.sceneObject.activeSelf or self.isShown and not self.map.chosen
     if isThere ~= self.fog.activeSelf then self.fog:SetActive(isThere) end
-    -- The areas that were seen before can only be set while the fog is active.
+    -- The explored areas can only be set while the fog is active.
     if self.fog.activeInHierarchy and not self.bits then
         self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
         self.bits:Init()

@@ -1,4 +1,4 @@
--- Opens and closes a screen's panel with the button below it, and calls `onFold(isOpen)`.
+-- Lets the button below a screen's panel open and close the panel, and calls `onFold(isOpen)` each time.
 return function(screen, onFold)
     local group = screen:Find("Panel"):GetComponent(Engine.CanvasGroup)
     screen:Find("Open"):GetComponent(Engine.UI.Toggle).onValueChanged:AddListener(function(isOpen)

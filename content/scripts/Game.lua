@@ -7,7 +7,7 @@ local CHAPTERS = { "Landing", "HarbourLight", "HillLight", "RockLight", "End" }
 local Game = {}
 Game.__index = Game
 
--- Called for Esc. Closes what is on top.
+-- Called when Esc is pressed. Closes the topmost panel, or deselects the selected company if none is open.
 function Game:putAway()
     if self.book.screen.activeSelf then self.book:close()
     elseif self.menu.card.sceneObject.activeSelf then self.menu:toggle()
@@ -43,7 +43,7 @@ function Game:Update()
     if self.tester and coroutine.status(self.tester) ~= "dead" then
         local isFine, problem = coroutine.resume(self.tester)
         if not isFine then
-            os.exit(false) -- the process that started the program waits for its end
+            os.exit(false) -- ends the program with an error, for the process that started it
             error(debug.traceback(self.tester, problem), 0)
         end
     end

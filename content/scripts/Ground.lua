@@ -1,4 +1,4 @@
--- Functions for places on the land, of which only x and z matter.
+-- Functions for positions on the land. They ignore the height (y) of their arguments.
 local Vector2 = Engine.Vector2
 local Vector3 = Engine.Vector3
 

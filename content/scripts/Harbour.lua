@@ -35,7 +35,7 @@ function Harbour:toggle()
     self.isRequested = not self.isRequested
     self.hasArrived = false -- so that the story waits for the next ship
     self.label:Bind(self.isRequested and "TABLE" or "HARBOUR")
-    -- Returns to the table first if the land is open, and rotates around the island.
+    -- Moves the camera back to the table if it is over the land, and rotates it to the harbour's side or back.
     self.camera:approach(self.isRequested and -2.7 or 0)
 end
 
@@ -69,7 +69,7 @@ end
 function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isRequested ~= isOpen and not self.camera.map.isOpen then self:open(self.isRequested) end
-    -- If the confiner has held the camera back, the next drag starts from the camera's position.
+    -- The confiner keeps the camera over the table. If it has displaced the camera, the next drag starts from there.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
     if isAtRest and self.confiner:CameraWasDisplaced(self.virtualCamera) then

@@ -1,4 +1,5 @@
--- A burnt clearing. It turns green around the healer who walks there, and burnt again behind it.
+-- A burnt clearing in which a healer walks in a figure of eight. The ground turns green around it, and is burnt again
+-- behind it.
 local Vector3 = Engine.Vector3
 local sin, cos = math.sin, math.cos
 

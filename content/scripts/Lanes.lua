@@ -1,5 +1,5 @@
--- A tool with two blocks of tin soldiers, which change sides, through each other and around a statue of slate. A click
--- sends them back.
+-- An interactive demo of collision avoidance: two blocks of tin soldiers swap places, walking through each other and
+-- around a statue. A click sends them back.
 local Groups, Soldier = Norq.Gameplay.UnitGroup, Norq.SoldierUnit
 local Team, Vector3 = Norq.ArcadeTeam, Engine.Vector3
 local colors, load = require("Colors"), require("Load")
@@ -8,13 +8,14 @@ local X, HEIGHT, Z = 148, 2.5, 199 -- position of the statue
 local LIMIT = 201 -- how far north the blocks may come before they start again
 local FILES, RANKS = 9, 12 -- files and ranks of a block
 local GAP, AWAY = 1.7, 10 -- distance between soldiers, and from a block to the statue
--- Soldiers only walk to new placements while their group marches, so it moves a short distance forward.
+-- Length of the group's march and seconds for it. The march is short, and only needed because soldiers don't walk to
+-- new placements while their group stands still.
 local STEP, SECONDS = 1, 90
 local SLATE = Engine.Color(0.3, 0.33, 0.42, 1)
 
 return function(map)
     local data = load("units/Swordsman", Norq.UnitData)
-    local leader, soldiers -- the soldiers, with their placements
+    local leader, soldiers -- the group, and each soldier's placement in it
     local side, wait
 
     local function place()
@@ -27,8 +28,8 @@ return function(map)
         leader = nil
     end
 
-    -- All belong to one group, because units avoid members of their own group. The statue has a lower batch and
-    -- therefore the right of way, so that nobody pushes it.
+    -- Creates both blocks and the statue. All belong to one group, because units avoid members of their own group. The
+    -- statue has a lower batch number and therefore the right of way, so that nobody pushes it.
     local function gather()
         dismiss()
         leader, soldiers = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}

@@ -1,5 +1,5 @@
--- The three lighthouses. When one is lit, its lamp rotates, its colour spreads over the land, and its regions belong to
--- the player. The regions of dark ones belong to coral.
+-- The three lighthouses. When one is lit, its lamp rotates, the player's colour spreads over the land around it, and
+-- the regions beside it belong to the player. Regions of dark lighthouses belong to the enemy.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
@@ -7,11 +7,12 @@ local LIGHTS = {
     { name = "HillLight", x = 150, z = 154, reach = 14, regions = { 2, 3 } },
     { name = "RockLight", x = 228, z = 116, reach = 9, regions = { 4, 5 } },
 }
-local TEAL, CORAL = 1, 3 -- channels of the influence texture
+local TEAL, CORAL = 1, 3 -- channels of the influence texture: the player's and the enemy's
 local PACE = 8 -- speed at which the colour spreads, in units per second
--- Number of lights at which the hill's guards leave the table, and at which the burnt clearing is green again.
+-- Numbers of lit lighthouses at which the hill's guards leave the table, and at which the burnt clearing is green
+-- again.
 local HILL, ALL = 2, 3
-local OURS, THEIRS = 1, 2 -- owners of a region
+local OURS, THEIRS = 1, 2 -- owners of a region: the player and the enemy
 
 local Lights = {}
 Lights.__index = Lights
@@ -50,7 +51,7 @@ function Lights:burn(count)
     end
 end
 
--- Gives each light's regions to its owner, and changes the colour of the land around it.
+-- Gives each lighthouse's regions to its owner, and changes the colour of the land around it.
 function Lights:claim()
     for i, light in ipairs(self.lights) do
         local influence, isOurs = light.influence, i <= self.burning
@@ -60,7 +61,7 @@ function Lights:claim()
     end
 end
 
--- Spreads the colours. Finds the towers on the land, which don't exist before they come into view.
+-- Spreads the owners' colours. Also finds the lighthouses on the land, which don't exist before they come into view.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)

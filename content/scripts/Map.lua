@@ -1,5 +1,5 @@
--- The land, which replaces the table when the camera comes close, and the tools that work on it. Only one of table and
--- land is active.
+-- The playable land, which replaces the toy island on the table when the camera comes close. Only one of both is
+-- active. The land has tools: interactive demos that the player chooses from a list, the tray.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local UI, Input = Engine.UI, Engine.Input
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
@@ -32,14 +32,15 @@ function Map.new(lens)
     local island = load("map/Island")
     Terrain:Init(island, load("map/Looks"))
     Norq.Gameplay.Nav:Init(island)
-    -- Not a child of the land, because activating it with the land would take a moment.
+    -- Obstacles at cliffs and houses. They aren't children of the land, because activating them with it would cause a
+    -- delay.
     Engine.Object.Instantiate(load("map/Edges"))
     Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
     self:show(~TERRAIN)
     return self
 end
 
--- The camera only gets a new culling mask when it is assigned again.
+-- Sets the layers that the camera shows. It only gets a new culling mask when it is assigned again.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil
@@ -50,11 +51,11 @@ end
 -- which depends on the camera's height.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Adds a button to the tray, whose text has this key. The text TRY_name tells the player on the card what to do. `view`
--- has the parameters of Story:fly, for the camera. choose(isChosen) is called when the tool is chosen or put away. Set
--- `isOnField` if the tool needs the ground on which the player builds: houses and companies are hidden meanwhile. Only
--- the chosen tool, or `usual` without one, receives the pointer: click(point) with the place on the ground, and
--- drag(point, phase).
+-- Adds a tool. `name` is the key of the text on its button in the tray, and TRY_name the key of the instructions on the
+-- card. `view` has the parameters of Story:fly, for the camera. choose(isChosen) is called when the tool is chosen or
+-- put away. Set `isOnField` if the tool needs the ground on which the player builds: houses and companies are hidden
+-- meanwhile. Only the chosen tool, or `usual` without one, receives the pointer: click(point) with the position on the
+-- ground, drag(point, phase), and carry(point) when the mouse moves.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
@@ -67,7 +68,8 @@ function Map:tool(name, tool)
     end)
 end
 
--- Closes the tray that is visible, which also puts the chosen tool away. Returns whether the tray was open.
+-- Closes the visible tray: the list of tools on the land, or the paints on the table. This also puts the chosen tool
+-- away. Returns whether the tray was open.
 function Map:fold()
     local tray = self.isOpen and self.tools or self.paints
     local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
@@ -78,8 +80,8 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- Opens or closes the land for a camera distance. Returns the scale of the visible world, where the table's is 1, and
--- its centre.
+-- Shows the land or the table, depending on the camera's distance. Returns the scale of the visible one, where the
+-- table's is 1, and its centre, whose x and z are equal.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
@@ -99,8 +101,8 @@ function Map:open(away)
     return 1, 0
 end
 
--- Returns the place on the ground at a point of the screen. Beside the land, it is the land's edge, because units find
--- no path to places beyond it.
+-- Returns the position on the ground at a point of the screen. Positions beside the land are moved to its edge, because
+-- units find no path to them.
 function Map:pick(point)
     local place = Terrain:Pick(self.lens, Vector3(point.x, point.y, 0))
     local function clamp(x) return math.min(math.max(x, 1), 2 * MIDDLE - 1) end
@@ -122,7 +124,8 @@ function Map:OnTouch(touch)
     if not isDouble then self:click(self:pick(at)) end
 end
 
--- Moves what the chosen tool carries with the mouse, even while no button is pressed.
+-- Tells the chosen tool when the mouse moves, even while no button is pressed. For example, a house then follows the
+-- pointer.
 function Map:advance()
     local tool, last, at = self.chosen or self.usual, self.mouse, Input.mousePosition
     self.mouse = at

@@ -5,7 +5,8 @@ local Framework, Envs = Norq.Framework, Norq.Envs
 local Menu = {}
 Menu.__index = Menu
 
--- Returns the configured quality, or the default one: without a graphics card, only the lowest is fluid.
+-- Returns the configured quality level. The default is the lowest without a graphics card, because others would be too
+-- slow.
 local function standardQuality()
     local wished = tonumber(Norq.Platform.GetGameConfig("quality") or "")
     local isSimple = Engine.SystemInfo.graphicsDeviceName:find("llvmpipe")
@@ -46,7 +47,7 @@ function Menu:show()
     Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
 end
 
--- Restarts the story. It takes two clicks, because all lights go out.
+-- Restarts the story. It takes two clicks, because the player loses all progress.
 function Menu:startAgain()
     if not self.isWarned then return self:warn(true) end
     Preferences.SetString("chapter", "")

@@ -4,8 +4,8 @@ local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min = math.min
 
 local MIN_WIDTH = 1088 -- the screen width that all panels need
-local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of each button of the range
-local PAGE = { x = 492, y = 556 } -- size of a page of the book, with the cover's rim
+local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of a weapon's button
+local PAGE = { x = 492, y = 556 } -- size of a page of the almanac, with the cover's rim
 
 return function(map, menu, book)
     local tools = map.tools.transform
@@ -23,7 +23,7 @@ return function(map, menu, book)
     end
 
     return function()
-        local isInTheWay = isNarrow and map.chosen -- the tray would cover the place that the tool is for
+        local isInTheWay = isNarrow and map.chosen -- the list would cover the place that the chosen tool shows
         local isOpen = map.hasTray == true and not isInTheWay
         if isOpen ~= isListed then list.alpha, list.blocksRaycasts = isOpen and 1 or 0, isOpen end
         isListed = isOpen

@@ -1,18 +1,19 @@
--- A tool with 300 tin soldiers on the land: six files march around the fairground, two of them drumming, two practise
--- with their blades, one comes and goes like ghosts, and one walks behind a wall. A click outlines the nearest file.
+-- An interactive demo with 300 tin soldiers: six groups march around the fairground, two of them drumming, two groups
+-- practise with their blades, one appears and disappears like ghosts, and one walks behind a wall. A click outlines the
+-- nearest group.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 
 local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
-local ROUND = { -- corners with equal distances
+local ROUND = { -- corners of the march, at similar distances
     Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5),
     Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196),
 }
 local PACE = 1.6 -- marching speed in units per second
 local HAUNTING = 8 -- seconds from one appearance of the ghosts to the next
 local DRUMMER = 3
-local RANK = 6 -- soldiers side by side; if there are too many, those in the rear are the first to be drawn as pegs
+local RANK = 6 -- soldiers side by side; if there are too many to draw, those in the rear are the first to be simplified
 
 local Parade = {}
 Parade.__index = Parade
@@ -32,7 +33,7 @@ function Parade.new(map)
     return self
 end
 
--- Creates a file of soldiers around a place, which face `angle` in degrees. `path` has the corners of their march.
+-- Creates a group of soldiers at a position, who face `angle` in degrees. `path` has the corners of their march.
 function Parade:file(kind, count, team, place, angle, path)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
     for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], colors[team], false, i // RANK) end
@@ -85,7 +86,7 @@ function Parade:haunt(leader)
     Groups:SequenceDissolveFade(leader, 1, 0, 1.5)
 end
 
--- Sends each file that has arrived to its next corner.
+-- Sends each group that has arrived to its next corner.
 function Parade:advance()
     if #self.files == 0 then return end
     self.wait = self.wait - Engine.Time.deltaTime

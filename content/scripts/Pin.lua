@@ -3,11 +3,11 @@
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- Space at the screen's edges that belongs to panels. The compass needs more at the top right, and the card below is
--- added.
+-- Space that is reserved for panels: at both sides of the screen, at the left while the list of tools is open, at the
+-- top, at the bottom in addition to the card, and at the top right for the compass.
 local SIDES, TRAY = 76, 252
 local TOP, BOTTOM, COMPASS = 160, 62, 216
-local HEIGHT = 4 -- height above the ground
+local HEIGHT = 4 -- the pin's height above the ground
 local HOP, PACE = 6, 4
 local MIDDLE, ARROW = 44, 58 -- height of the pin's centre above its tip; distance from there to the arrow
 local ASIDE = 40 -- if a panel displaces the pin by less than this, its place still counts as in view
@@ -15,8 +15,8 @@ local ASIDE = 40 -- if a panel displaces the pin by less than this, its place st
 local Pin = {}
 Pin.__index = Pin
 
--- `onClick(place, isInSight)` is called for clicks on the pin. A click on the table's pin means the same place, but
--- with `isInSight` false.
+-- `onClick(place, isInSight)` is called for clicks on the pin. The table with the toy island has a pin of its own:
+-- clicks on it pass the same place, but `isInSight` is false.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")
@@ -27,7 +27,7 @@ function Pin.new(body, map, onClick)
     return self
 end
 
--- Puts a transparent button over the table's pin, which keeps clicks from what is behind it.
+-- Puts a transparent button over the table's pin, so that clicks on it don't reach the objects behind it.
 function Pin:cover()
     local isThere = self.place ~= nil and not self.map.isOpen
     self.surface.sceneObject:SetActive(isThere)
@@ -36,7 +36,8 @@ function Pin:cover()
     self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- Returns the point of the table's pin at that height, on the plane of its button.
+-- Returns a point on the axis of the table's pin, in the plane of its button. `height` is 0 at the tip and 1 at the
+-- top.
 function Pin:find(height)
     local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))
@@ -57,7 +58,7 @@ function Pin:advance()
     local at = self.map.lens:WorldToScreenPoint(self.place + Vector3(0, HEIGHT, 0))
     local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(screen, Vector2(at.x, at.y), nil)
     local x, y = point.x, point.y
-    if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the camera
+    if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- the place is behind the camera: waits at the lower edge
     local insideX, insideY = self:keepInside(x, y, area)
     self.isInSight = (x - insideX) ^ 2 + (y - insideY) ^ 2 < ASIDE ^ 2
     self.arrow.sceneObject:SetActive(not self.isInSight)

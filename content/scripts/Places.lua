@@ -1,8 +1,8 @@
--- A tool with a card that says what is under the pointer, who owns it, and what else is in view.
+-- An interactive demo with a card that says what is under the pointer, who owns it, and what else is in view.
 local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, Norq.Framework.Localization
 local Vector2, RichText = Engine.Vector2, Text.RichTextUI
 
--- By type. The packer's IslandAreas has the same order.
+-- Text keys of the types of objects, in the same order as the types in the packer's IslandAreas.
 local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" }
 local SIDES = { "TEAL", "CORAL" }
 local PAUSE = 0.2

@@ -1,5 +1,5 @@
--- A tool that rebuilds the village by the harbour, beginning with the house that is clicked. The next click brings the
--- old houses back.
+-- An interactive demo that rebuilds the village by the harbour, beginning with the house that is clicked. The next
+-- click brings the old houses back.
 return function(map)
     local quarter = map.land.transform:Find("Quarter")
     local houses, work, isNew = quarter:Find("Houses"), quarter:GetComponent(Engine.Animator), false

@@ -7,20 +7,21 @@ local Vector3, Time = Engine.Vector3, Engine.Time
 local Townsperson, away = require("Townsperson"), require("Ground").away
 local random, min, max = math.random, math.min, math.max
 
-local CLOSE = 2 -- people are visible up to this level of detail
+local CLOSE = 2 -- farthest level of detail at which people are visible
 local PEOPLE = 9
--- Along the shore and towards the sea, relative to the crane. All are beside the cart's path.
+-- Where people stand: distances along the shore and towards the sea, relative to the crane. No spot is on the cart's
+-- path.
 local SPOTS = {
     { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 },
     { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 },
 }
 local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where people look, and where the cart's path ends
 local SIGHT = 90 -- distance up to which people look at soldiers
-local DANGER = 55 -- radius around a battle
+local DANGER = 55 -- radius around a battle in which the mail plane is hidden
 local PAUSE = 0.4 -- seconds between two searches for soldiers
 local LOAD = 3 -- barrels on a cart
-local UNLOADING, TURNING = 1.2, 2 -- seconds for a barrel, and for the donkey to turn around
-local CARRYING = 16 -- seconds until a barrel is taken away
+local UNLOADING, TURNING = 1.2, 2 -- seconds to unload a barrel, and for the donkey to turn around
+local CARRYING = 16 -- seconds between two barrels that are taken away from the quay
 
 local Quay = {}
 Quay.__index = Quay
@@ -74,7 +75,7 @@ function Quay:walk(person)
     end
 end
 
--- Returns the position of the nearest soldiers that march, and of any that fight.
+-- Returns the positions of the nearest marching soldiers and of any fighting ones, or nil if there are none.
 function Quay:findSoldiers()
     local here, nearest = self.ground.position, SIGHT
     local game, story = self.game, self.game.story
@@ -112,7 +113,8 @@ function Quay:store(count)
     end
 end
 
--- At both ends of its path, the animated cart is hidden: in its barn, and here, where another cart stands in for it.
+-- Unloads the donkey's cart. The animated cart is hidden at both ends of its path: in its barn, and at the quay, where
+-- another cart takes its place while it is unloaded.
 function Quay:unload()
     local waiting, now = self.waiting, self.time
     local cart = self.traffic.transform:Find("Cart"):GetChild(0)

@@ -1,5 +1,6 @@
--- A tool with a shooting range beside the harbour. Buttons fire corks, a lamp's beam, paper rockets and a firefly at a
--- row of tin soldiers, and a card counts the hits. A soldier that was hit often enough dies, and is soon replaced.
+-- An interactive demo with a shooting range beside the harbour. Buttons fire corks, a lamp's beam, paper rockets and a
+-- firefly at a row of tin soldiers, and a card counts the hits. A soldier that was hit often enough dies, and is soon
+-- replaced.
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
@@ -9,7 +10,7 @@ local colors, load = require("Colors"), require("Load")
 local X, Z = 142, 193 -- the range's centre, which is surrounded by trees
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the row, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
-local ATTACK, NEVER = 2, 1e9 -- number of an animation; attack interval in seconds for units that wait for orders
+local ATTACK, NEVER = 2, 1e9 -- index of the attack animation; attack interval in seconds, so that guns wait for orders
 local ENOUGH = 4 -- hits that kill a soldier
 local PAUSE = 2.5 -- seconds until a soldier is replaced, and for all guns to fire once
 
@@ -75,7 +76,7 @@ function Range:clear()
     self.all.isOn = false
 end
 
--- Fires a gun. The first time, the gun is woken up instead: then it sees the row and fires automatically.
+-- Fires a gun. Guns are stunned at first. Once that ends, they see the row and fire their first shot automatically.
 function Range:fire(i)
     local gun = self.guns[i]
     if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end

@@ -1,5 +1,5 @@
--- Finds paths over long distances. The engine's search gives up after a thousand cells, so long marches lead from one
--- of these places to the next.
+-- Finds paths over long distances. The engine's search gives up after a thousand cells, so long marches are divided:
+-- they lead from one of the PLACES below to the next.
 local Nav = Norq.Gameplay.Nav
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local Ground = require("Ground")
@@ -7,13 +7,13 @@ local away = Ground.away
 
 local WIDE = 1.5 -- distance to keep from cliffs
 local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
-local BESIDE = 12 -- distance of detours around a house
+local BESIDE = 12 -- distance of the points for detours around a house
 -- Largest distance between places. On longer marches, the search strays from the straight line, and leads through
 -- gates.
 local FAR = 48
 
--- Around the hill, up to its top and its rock, through the town, and down to the beach and along it. No trees grow
--- where companies march, because the packer's IslandForest knows these paths.
+-- Points on roads: around the hill, up to its top and its rock, through the town, and down to the beach and along it.
+-- No trees grow where companies march, because the packer's IslandForest knows these paths.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 89, 191 }, { 100, 192 }, { 108, 192 },
@@ -79,7 +79,7 @@ return function(from, to)
             if isShorter and isClear(points[at], points[i]) then lengths[i], previous[i] = lengths[at] + step, at end
             if lengths[i] and (not next or lengths[i] < lengths[next]) then next = i end
         end
-        if not next then return { to } end -- the engine's search may find a path
+        if not next then return { to } end -- only the engine's search may still find a path
         open[next], at = nil, next
     end
     local path = {}

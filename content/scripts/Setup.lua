@@ -5,7 +5,7 @@ local archives = Framework.Archives
 local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it
 local REPAIR = -1 -- any number that isn't a status requests a repair
 
--- Waits until something is loaded. Its progress is shown as the part of the whole between `from` and `to`.
+-- Waits until something is loaded, while the progress bar moves between the fractions `from` and `to`.
 local function wait(screen, loading, from, to)
     while loading:MoveNext() do
         screen:UpdateProgress(from + (to - from) * loading.Current)
@@ -26,7 +26,7 @@ local function open(screen)
     coroutine.yield() -- the program reads the result once per frame
 
     local group = screen.transform.sceneObject:AddComponent(Engine.CanvasGroup)
-    Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- the game may begin while time is paused
+    Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- works even if the game pauses time
     screen:StopBGM()
     game:begin()
     Tweener.delayedCall(0.8, function() screen:ClearPrelude() end):setIgnoreTimeScale(true)

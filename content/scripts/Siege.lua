@@ -1,6 +1,6 @@
--- A tool with a small siege. A click in front of the player's groups makes them fight their way there; a click behind
--- them calls them back. A drummer speeds up those around it. Two platoons patrol in front of the gate, chase groups
--- that come near, and return. The gate falls after enough hits. map/Siege has the positions.
+-- An interactive demo with a small siege. A click in front of the player's groups makes them fight their way there; a
+-- click behind them calls them back. A drummer speeds up those around it. Two platoons patrol in front of the gate,
+-- chase groups that come near, and return. The gate falls after enough hits. map/Siege has the positions.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Object = Engine.Vector3, Engine.Object
 local colors, load = require("Colors"), require("Load")
@@ -18,7 +18,7 @@ return function(map)
     local function bake(parent, team)
         local groups = {}
         for i = 1, parent.childCount do
-            -- Baking moves the object out of its parent.
+            -- Always takes the first child, because baking moves it out of its parent.
             local plan = parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring)
             local group = Norq.ArcadeUnitGroup.Bake(plan, team)
             Groups:SetColor(group:GetHandle(), colors[team])
@@ -50,7 +50,7 @@ return function(map)
     end
 
     local function send(point)
-        if not (ours[1]:IsAlive() or ours[2]:IsAlive()) then -- another try
+        if not (ours[1]:IsAlive() or ours[2]:IsAlive()) then -- both groups are dead: starts again
             close()
             return open()
         end

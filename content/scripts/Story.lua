@@ -1,16 +1,18 @@
--- The story. Each chapter is a module that shows texts, waits, and lights a lighthouse. Burning lights are stored.
+-- Plays the story. Each chapter is a module that shows texts, waits, and lights a lighthouse. The number of lit ones is
+-- stored.
 local Find = Engine.SceneObject.Find
 local Preferences = Engine.Preferences
 local Vector3 = Engine.Vector3
 local UI = Engine.UI
 local Ground = require("Ground")
 
-local NEAR = 5.9 -- camera distance for a pin that was out of view
+local NEAR = 5.9 -- camera distance after a click on a pin that was out of view
 
 local Story = {}
 Story.__index = Story
 
--- `chapters` has their names in order. The number of burning lighthouses is stored for each chapter.
+-- `chapters` has the names of the chapters' modules, in order. The number of lit lighthouses is stored for each
+-- chapter.
 function Story.new(game, chapters)
     local sounds, map = game.sounds, game.map
     local screen = Find("Story").transform
@@ -36,7 +38,7 @@ function Story.new(game, chapters)
     for _, tray in ipairs { map.paints, map.tools } do
         local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
         button.onValueChanged:AddListener(function(isOpen)
-            if isOpen then self:showNight(false) end -- both are in the same place
+            if isOpen then self:showNight(false) end -- the tray and the chart of survivors overlap
         end)
     end
     local surface = Find("View").transform:Find("Area").sceneObject
@@ -62,7 +64,7 @@ function Story:open(number, isReturn)
     self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
-    -- If none is stored, the number of lights is that of earlier chapters with "Light" in their name.
+    -- If none is stored, the number of lit lighthouses is that of earlier chapters with "Light" in their name.
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "")
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
@@ -95,7 +97,7 @@ function Story:advance()
     self.day()
     self.pin:advance()
     self:guide()
-    local isOnWay = self:isOnLand() and not self.game.map.isOpen -- the story continues on the land
+    local isOnWay = self:isOnLand() and not self.game.map.isOpen -- the camera isn't close enough yet
     local isWaiting = self:visit() or isOnWay or self:isAway()
     self.army:pause(isWaiting or not self.game.map.isOpen)
     if isWaiting then return end
@@ -121,7 +123,7 @@ function Story:advance()
     error(trace, 0)
 end
 
--- Stores the progress. `lights` is the number of lights that burn after this chapter, if some of them aren't lit yet.
+-- Stores the progress. `lights` is the number of lit lighthouses after this chapter, if its own isn't lit yet.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -142,7 +144,8 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- Sets the card's text. With `canSend`, it has a button that sends all companies to the pin, while there is one.
+-- Shows the text GOAL_line on the card. With `canSend`, the card has a button that sends all companies to the pin, if
+-- there is one.
 function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
@@ -155,7 +158,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the chapter needs the player on the land.
+-- Whether the story only continues while the camera shows the land.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -209,14 +212,14 @@ function Story:lose()
     self.next = self.number
 end
 
--- Shows how many of the player's units survived each chapter.
+-- Shows or hides a chart of how many of the player's units survived each chapter.
 function Story:showNight(isShown)
     self.night.sceneObject:SetActive(isShown)
     if not isShown then return end
     local chart, values = self.night:Find("Chart"), {}
     for i, light in ipairs(self.lights.lights) do
         local function count(what)
-            local old = Preferences.GetInt(what .. i + 1) -- older versions stored it by number
+            local old = Preferences.GetInt(what .. i + 1) -- older versions used the chapter's number as the key
             return Preferences.GetInt(what .. light.name, old)
         end
         local left, raised = count("left"), count("raised")
@@ -230,8 +233,8 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.instruction = nil end
 
--- Puts one pin on the land, and another one over that lighthouse on the table. The fog lifts around the place and the
--- lighthouse. Without a place, both pins are hidden.
+-- Marks the next goal: puts one pin at a place on the land, and another one over a lighthouse on the table, whose
+-- number is `light`. The fog lifts around both. Without a place, both pins are hidden.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
@@ -240,13 +243,13 @@ function Story:point(x, z, light)
     light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)
     local goal, toy = self.goals.table, light.toy
-    local isSmall = toy.localScale.x < 1 -- the ring is around an islet, or around the hill
+    local isSmall = toy.localScale.x < 1 -- the lighthouse is on an islet, not on the hill
     goal.position = toy.position
     goal:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
     goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
 end
 
--- Moves the pin to the next enemies. Returns whether there are none.
+-- Moves the pin to the next enemy company. Returns true if there is none.
 function Story:hunt(light)
     local enemy = self.army:first(Norq.ArcadeTeam.ENEMY)
     local at = enemy and enemy.group.transform.position
@@ -270,7 +273,7 @@ function Story:light(line, x, z)
     self:wait(5)
 end
 
--- Moves the camera, and remembers this view as the chapter's.
+-- Moves the camera to a view of the land, to which the player can return later in the chapter.
 function Story:look(x, z, away)
     self.view = { x, z, away }
     self:fly(x, z, away)
@@ -284,7 +287,8 @@ function Story:fly(x, z, away, turn, lean)
     if lean then desired.lean = math.rad(lean) end
 end
 
--- Moves the camera back to the chapter's view, or from there to a place, unless a company must be selected first.
+-- Moves the camera back to the chapter's view or, if it is there already, to a place. It stays there while the player
+-- must select a company first.
 function Story:seek(place)
     local desired, view = self.game.camera.desired, self.view
     if view and (desired.x ~= (view[1] - 128) / 20 or desired.away ~= view[3]) then return self:fly(table.unpack(view)) end

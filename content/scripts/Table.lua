@@ -1,9 +1,9 @@
--- Moves what is on the table: soldiers march around the island, and boats sail around the coast.
+-- Moves the toys on the table: soldiers march around the island, and boats sail around the coast.
 local Find, Time = Engine.SceneObject.Find, Engine.Time
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
--- Returns the coast's distance from the centre at an angle, as a multiple of its average.
+-- Returns the coast's distance from the island's centre at an angle, as a multiple of its average.
 local function coast(angle)
     return 1 + 0.11 * sin(2 * angle + 1) + 0.07 * sin(3 * angle + 2.1) + 0.035 * sin(7 * angle)
 end
@@ -35,7 +35,7 @@ function Table:advance()
     self:sail()
 end
 
--- Moves the soldiers along the felt's edge, three side by side.
+-- Moves the soldiers along the edge of the island's meadow, three side by side.
 function Table:march()
     for i, soldier in ipairs(self.soldiers) do
         local row, file = (i - 1) // 3, (i - 1) % 3

@@ -1,6 +1,7 @@
--- Plays the game automatically, for tests and screenshots. The setting "demo.script" names this script. It calls the
--- bridge, tries the settings, plays the story, loses a battle on the way, finds all lights burning after a restart,
--- puts them out, and quits. If something is wrong, it reports the problem and the program ends with an error.
+-- Plays the game automatically, for tests and screenshots. The setting "demo.script" names this script. It makes a
+-- bridge rise, tries the settings, plays the story, loses a battle on the way, finds all lighthouses lit after a
+-- restart, restarts the story, and quits. If something is wrong, it reports the problem and the program ends with an
+-- error.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")
@@ -9,7 +10,7 @@ local Vector3 = Engine.Vector3
 local UI = Engine.UI
 
 local HURRY = 20 -- only one of this many frames is drawn, to save time
-local PATIENCE, TRIES = 300, 5 -- seconds for a battle, and how often one is fought that may be lost
+local PATIENCE, TRIES = 300, 5 -- maximum seconds for a battle, and number of tries to win it
 local YARD = Vector3(142, 2.5, 192) -- where there is space for a workshop
 
 local function screenshot(name)
@@ -58,7 +59,7 @@ local function try(game)
     wait(1)
 end
 
--- Sends the bearer to the shore, and waits until the bridge has risen.
+-- Sends the bearer of the light to the shore, and waits until the bridge has risen.
 local function cross(game)
     game.camera.desired.away = 12
     game.camera.pace = 9
@@ -76,7 +77,8 @@ local function click(game, point)
     game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
 end
 
--- Sends all the player's companies to a place. Selects them by clicks, unless they are intermingled.
+-- Sends all the player's companies to a place. Selects them by clicks, unless they are mixed up and a click may hit
+-- another one.
 local function send(game, x, y, z, isMixed)
     local army = game.story.army
     for _, company in ipairs(army.companies) do
@@ -113,7 +115,7 @@ local BEGIN = {
     end,
 }
 
--- Looks at the table while the bearer carries the light, then returns. The bearer is still on its way.
+-- Moves the camera to the table while the bearer carries the light, then back. The bearer waits meanwhile.
 local function leave(game)
     game.camera:approach(0)
     waitFor("The table", 30, function() return not game.map.isOpen end)
@@ -147,7 +149,8 @@ local function win(game, chapter)
     error(chapter .. " was lost each time")
 end
 
--- Loses to the last garrison, which usually beats companies without a drummer. Then the last light must still burn.
+-- Loses against the last garrison, which usually beats companies without a drummer. Then the last chapter must begin
+-- again, with two lighthouses lit.
 local function lose(game)
     local story = game.story
     local army = story.army
@@ -170,7 +173,7 @@ local function lose(game)
     assert(isBack, "a defeat didn't lead back to the last light")
 end
 
--- Starts a chapter again, which must free the plot for the workshop.
+-- Starts the third chapter again, which must remove the old workshop, so that the player can build another one.
 local function retry(game)
     local story, town = game.story, game.town
     story:open(3)
@@ -194,7 +197,7 @@ end
 
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
-    while Engine.SceneObject.Find("_Prelude") do coroutine.yield() end -- it fades in real time
+    while Engine.SceneObject.Find("_Prelude") do coroutine.yield() end -- until the start screen has faded out
     wait(2)
     local starts = Preferences.GetInt("toured")
     Preferences.SetInt("toured", (starts + 1) % 3)
@@ -204,7 +207,7 @@ return function(game)
         try(game)
         play(game)
         retry(game)
-        Norq.Framework.Restart() -- during a fight
+        Norq.Framework.Restart() -- while a fight is going on
     elseif starts == 1 then
         assert(game.story.lights.burning == 3, "progress was lost")
         cross(game)

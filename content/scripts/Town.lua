@@ -1,5 +1,5 @@
--- A tool for building houses. The player carries a house over the town's ground, whose green cells turn red where it
--- can't stand, and places it with a click.
+-- An interactive demo in which the player builds houses. A new house follows the pointer over the town's ground, whose
+-- green cells turn red where it can't stand, and a click places it.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local Object = Engine.Object
 local load = require("Load")
@@ -7,9 +7,9 @@ local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 
 local SIDE = 14 -- side length of a house in cells; a unit has four cells
 local HOME = Vector3(142, 2.5, 192) -- the plot's centre
-local REACH = 7 -- how far from there a house can be carried; farther away, the plot would be out of view
-local STEPS = { 0, 3.5, -3.5, 7, -7 } -- offsets from there to free places, nearest first
-local RISING = 2 -- seconds until a house has risen
+local REACH = 7 -- how far a house can be carried from HOME, so that the plot stays in view
+local STEPS = { 0, 3.5, -3.5, 7, -7 } -- offsets from HOME to possible places for a house, nearest first
+local RISING = 2 -- seconds in which a new house grows to its full height
 
 local Town = {}
 Town.__index = Town
@@ -23,11 +23,11 @@ function Town.new(map)
     self.cells = load("map/Cells", Engine.Material)
     self.plots = ground:AddComponent(Norq.TerrainConstructableBlocks)
     self.paint = ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
-    self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- this also covers all known land with fog
+    self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- this also resets which land the player has explored
     self.plots:ProvideBlockRenderer(self.paint)
     local function carry(point) self:carry(point) end
     map:tool("TOWN", {
-        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- steep, because the rock is in front of it
+        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- a steep view, because the rock would hide the plot
         click = function(point) self:set(point) end,
         drag = carry, carry = carry,
         choose = function(isChosen)
@@ -50,7 +50,7 @@ function Town:leave()
     self.paint:SetMaterial(nil)
 end
 
--- Hides the houses while others need their ground.
+-- Hides the houses while another tool needs the ground on which they stand.
 function Town:hide(isHidden)
     self.homes:SetActive(not isHidden)
     self.paint:SetMaterial(self.carried and not isHidden and self.cells or nil)
@@ -68,7 +68,7 @@ function Town:build()
     return house
 end
 
--- Returns the cell with the lowest coordinates of a house with that centre.
+-- Returns the lowest coordinates of the cells that a house with that centre covers.
 local function corner(point) return floor(point.x * 4) - SIDE // 2, floor(point.z * 4) - SIDE // 2 end
 
 function Town:isFree(x, y)
@@ -78,7 +78,7 @@ function Town:isFree(x, y)
     return self.plots:Validate(x, y, SIDE, SIDE)
 end
 
--- Returns a place that isn't taken by other houses.
+-- Returns a free place for a house near the plot's centre, or the centre if there is none.
 function Town:findSpot()
     for _, z in ipairs(STEPS) do
         for _, x in ipairs(STEPS) do
@@ -89,7 +89,8 @@ function Town:findSpot()
     return HOME
 end
 
--- Moves the carried house and redraws the cells. Those below it come first, so that taken cells are on top.
+-- Moves the carried house and redraws the cells. The cells under it are added first, so that those of other houses are
+-- on top.
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)
@@ -99,7 +100,7 @@ function Town:carry(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
     self.carried.transform.position = place
-    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- so that both are in view
+    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- shows cells around both
     self.plots:SetBlockRendererPosition(self.paint, between)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
@@ -111,12 +112,12 @@ function Town:set(point)
     local x, y = corner(point)
     if self:isFree(x, y) then
         self:carry(point)
-        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- units can't walk through them any more
+        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- keep units out
         self.carried.transform.localScale = Vector3(1, 0.02, 1)
         Tweener.scaleY(self.carried, 1, RISING)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         self.carried = self:build()
-        self.carried:SetActive(false) -- until the pointer moves
+        self.carried:SetActive(false) -- hidden until the pointer moves
         return
     end
     self:carry(point)

@@ -1,5 +1,5 @@
--- The tray of paints. The soldiers get the colour of the chosen pot, also on the land. While the switch is on, they
--- march at the slider's speed.
+-- The tray of paints. The toy soldiers on the table and the player's companies on the land get the colour of the chosen
+-- pot. While the switch is on, the toy soldiers march at the slider's speed.
 local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
 local colors = require("Colors")
 

@@ -5,7 +5,7 @@ local colors, load = require("Colors"), require("Load")
 local Vector2 = Engine.Vector2
 local away = require("Ground").away
 
-local BREACH, SCRATCH = 2.5, 0.01 -- how much a hit counts against it, from cannons and from others
+local BREACH, SCRATCH = 2.5, 0.01 -- how much a hit counts against a piece: from companies with cannons, and from others
 local GAP = 2.6 -- a company can pass at this distance from a piece
 
 local Wall = {}
@@ -24,7 +24,7 @@ function Wall.build(army, places, turn)
     end
 end
 
--- Returns the first piece on the straight line from place to place.
+-- Returns the nearest piece that blocks the straight line from one place to another, or nil.
 function Wall.find(army, from, to)
     local found, nearest = nil, math.huge
     local x, z = to.x - from.x, to.z - from.z
@@ -33,7 +33,7 @@ function Wall.find(army, from, to)
         if at then
             local fraction = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
             fraction = math.min(math.max(fraction, 0), 1)
-            local passing = { x = from.x + x * fraction, z = from.z + z * fraction } -- the line's nearest point
+            local passing = { x = from.x + x * fraction, z = from.z + z * fraction } -- the line's point nearest to the piece
             local distance = away(at, from)
             if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end
         end

@@ -1,11 +1,12 @@
--- A tool that shows paths: after two clicks on the land, a line leads from one place to the other. Every further click
--- drops a boulder, and the line avoids it.
+-- An interactive demo that shows paths: after two clicks on the land, a line leads from one place to the other. Every
+-- further click drops a boulder, and the line avoids it.
 local Groups, Nav = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav
 local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
-local SLOW, PATIENCE = 1e6, 10 -- seconds for the scout's march, which only finds the path; frames to wait for it
+-- Seconds for the scout's march, which is so slow because it only serves to find the path; frames to wait for the path.
+local SLOW, PATIENCE = 1e6, 10
 
 return function(map, signs)
     local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)
@@ -42,14 +43,14 @@ return function(map, signs)
         if not isFound and frames < PATIENCE then return end
         local leadsOn = isFound and time > 0
         if leadsOn then
-            Groups:RenderMarchLine(scout, foundLine) -- from the end to the scout
+            Groups:RenderMarchLine(scout, foundLine) -- sets the line's points, from the end to the scout
             for i = foundLine.positionCount - 2, 0, -1 do
                 local corner = foundLine:GetPosition(i)
                 points[#points + 1] = Vector2(corner.x, corner.z)
             end
             place = at
         end
-        if not (leadsOn and isPart) then table.remove(stops, 1) end -- long paths come in parts
+        if not (leadsOn and isPart) then table.remove(stops, 1) end -- a partial path is continued from its end
         if stops[1] then return ask() end
         forget()
         line:Setup(points)

@@ -1,8 +1,8 @@
--- The end: three beams cross over the table.
+-- The end of the story: the beams of all three lighthouses cross over the table.
 return function(story)
     story.game.camera:approach(0)
     story:showNight(true)
-    -- It takes two clicks, the second within some seconds, because all lights go out.
+    -- Restarting takes two clicks, the second within six seconds, because the player loses all progress.
     repeat story:ask("END", "PLAY_AGAIN") until story:ask("SURE", "RESTART", 6)
     story:showNight(false)
     story.game.town:clear()

@@ -1,21 +1,22 @@
--- The first steps: select a company, send it, and take the light by the harbour from a few enemies.
+-- The first battle: the player learns to select and send companies, and takes the harbour's lighthouse from a few
+-- enemies.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3 = Engine.Vector3
 
 local LIGHT = { x = 69, z = 148 }
 local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 
--- The bearer's light raises a bridge out of the water, and the bearer carries the light across.
+-- A bearer brings the light to the lighthouse, over a bridge that rises out of the water for it.
 local function bring(story)
     local causeway = story.game.causeway
     story:tell("BEARER")
-    story:keep(story.lights.burning + 1) -- a player who quits now has won, too
+    story:keep(story.lights.burning + 1) -- the battle is won, even if the player quits before the lighthouse is lit
     causeway:open()
     story:look(58, 147, 3)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
     local function isThere() return not causeway.path[1] end
     story:wait(isThere)
-    causeway:send(Vector3(44, 0, LIGHT.z)) -- as soon as there is a bridge
+    causeway:send(Vector3(44, 0, LIGHT.z)) -- the bearer waits for the bridge
     story:wait(isThere)
 end
 
@@ -36,7 +37,7 @@ return function(story)
     army:glow(false)
     story:look(82, 170, 6)
     story:wait(function()
-        story:tell(army.picked and "SEND" or "PICK") -- the player may have put the selected one away
+        story:tell(army.picked and "SEND" or "PICK") -- the player may have deselected the company again
         return army.isSent
     end)
     story:tell("FIGHT", true)

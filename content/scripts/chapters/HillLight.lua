@@ -3,9 +3,9 @@ local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 
 local YARD = { x = 142, z = 192 }
 local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } }
-local PATH = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; the wall blocks it
+local PATH = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- the way up to the lighthouse, which the wall blocks
 
--- The player carries a house over the town's ground and places it.
+-- Lets the player build the workshop: a house follows the pointer over the town's ground until a click places it.
 local function build(story)
     local map, town = story.game.map, story.game.town
     local orders, count = map.usual, #town.houses
@@ -16,14 +16,14 @@ local function build(story)
     town:enter()
     map.usual = { click = function(point) town:set(point) end, drag = carry, carry = carry }
     story:wait(function()
-        if not town.carried then town:enter() end -- the player has used the town's own tool
+        if not town.carried then town:enter() end -- gone after the player has used the demo in Town.lua
         return #town.houses > count
     end)
     town:leave()
     map.usual = orders
     story:point(nil)
     story:rest()
-    story:wait(2.5) -- so that the player sees it rise
+    story:wait(2.5) -- so that the player sees the workshop rise
 end
 
 local function sendCannons(army) army:raise(PLAYER, 95, 143, 8, 0, 0, 3) end
@@ -49,7 +49,7 @@ return function(story)
     story:look(116, 148, 5.9)
     story:point(WALL[2][1], WALL[2][2], 2)
     local function findPiece()
-        if army.drum.isGone then sendCannons(army) end -- without cannons, it would take minutes
+        if army.drum.isGone then sendCannons(army) end -- without cannons, breaking the wall would take minutes
         return army:findWall(PATH[1], PATH[2])
     end
     local function isBreached() return not findPiece() end
@@ -58,7 +58,7 @@ return function(story)
     story:wait(8)
     story:wait(function()
         local piece = findPiece()
-        story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- the player may send them elsewhere
+        story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- the cannons may have gone elsewhere
         return not piece or piece.dying
     end)
     story:look(WALL[2][1], WALL[2][2], 3.2)

@@ -6,10 +6,11 @@ return function(story)
     story:ask("LANDING", "BEGIN")
     story:rest()
     if not harbour.isRequested then harbour:toggle()
-    elseif harbour.hasArrived then harbour:arrive() end -- another ship
+    elseif harbour.hasArrived then harbour:arrive() end -- lets another ship arrive
     story:wait(0.5) -- ignores the second half of a double click
     story.isTouched = false
-    local function hasLeft() return not harbour.isRequested or map:isNear(camera.desired.away) end -- or never went there
+    -- Whether the player has left the harbour's view, or has never gone there.
+    local function hasLeft() return not harbour.isRequested or map:isNear(camera.desired.away) end
     story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)
     harbour:leave()
 end

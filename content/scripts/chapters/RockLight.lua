@@ -1,5 +1,5 @@
--- The land in front of the rock is burnt, and heals only around units that carry the player's light. The last garrison
--- comes out to attack them.
+-- The land in front of the rock is burnt, and heals only around the player's companies, which carry lanterns. The last
+-- garrison comes out to attack them.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3, Object = Engine.Vector3, Engine.Object
 local load = require("Load")
@@ -9,7 +9,7 @@ local BURNT = Vector3(186, 2.56, 121)
 local MEADOW = Vector3(154, 2.5, 111) -- where the player's companies start
 local FIELD = { 180, 118, 5.7 } -- camera view of the battlefield
 local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- the ship's course, and seconds for it
-local SHORE = { x = 133.25, z = 132 } -- halfway between both bridges
+local SHORE = { x = 133.25, z = 132 } -- rotated by 180 degrees about this point, the harbour's bridge is here
 
 -- Creates burnt land. Returns a function that gives a carrier a lantern, which heals the land and disappears with the
 -- carrier.
@@ -55,12 +55,12 @@ local function bring(story, light)
         story:wait(function() return not causeway.path[1] end)
     end
     story:tell("ROCK_BEARER")
-    story:keep(story.lights.burning + 1) -- a player who quits now has won, too
+    story:keep(story.lights.burning + 1) -- the battle is won, even if the player quits before the lighthouse is lit
     causeway:open(SHORE)
     light(causeway.bearer)
     story:look(200, LIGHT.z, 3.5)
     go(197.5)
-    go(222) -- as soon as there is a bridge
+    go(222) -- the bearer waits for the bridge
 end
 
 return function(story)
