@@ -14,7 +14,7 @@ using System.Linq;
 const string DATA = "/usr/share/unicode/";
 const int COUNT = 0x110000;
 
-// In the order of the program's enums.
+// Names of the bidirectional and line breaking classes, in the order of the program's enums.
 string[] directions = "L R AL EN ES ET AN CS B S WS ON BN NSM LRE LRO RLE RLO PDF LRI RLI FSI PDI".Split(' ');
 string[] breaks = "AL BK CR LF NL SP ZW ZWJ CM WJ GL BA HY EX CL CP IS SY NU OP QU NS B2 CB BB HL IN ID EB EM PR PO JL JV JT H2 H3 RI".Split(' ');
 

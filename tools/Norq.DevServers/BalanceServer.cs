@@ -11,7 +11,8 @@ public enum Misbehaviour { None, SendNoSeed, CloseAtOnce, CloseAfterSeed, NeverA
 public sealed class BalanceServer(int port = 0) : GameServer(port)
 {
     /// <summary>
-    /// The result: 1 if the client is up to date, 4 if it needs a new application, 5 if it needs new content; anything else is an error.
+    /// The result that clients receive: 1 if they are up to date, 4 if they need a new application, 5 if they need new content; anything
+    /// else is an error.
     /// </summary>
     public ushort Code { get; set; } = 1;
     /// <summary>Returns the version of the content on the file server. Clients with an older one get the result 5 instead of 1.</summary>

@@ -18,7 +18,7 @@ public enum FileFault
     Damaged,
     /// <summary>Sends a kilobyte every 20 milliseconds.</summary>
     Slow,
-    /// <summary>Closes the connection in the middle.</summary>
+    /// <summary>Closes the connection after half of the file.</summary>
     Breaks,
 }
 

@@ -29,7 +29,7 @@ static class Assets
             assets.Add((FOLDER + address[..end], address));
         }
 
-        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // other files are only used by these
+        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // files of other types are only parts of these
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);

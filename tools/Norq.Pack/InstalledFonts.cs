@@ -47,7 +47,7 @@ static unsafe partial class InstalledFonts
     public static string LicenceOf(string package)
     {
         string text = File.ReadAllText(TermsOf(package));
-        // If the text only refers to the file of a common licence, that one is appended.
+        // If the text only refers to the file of a common licence, the content of that file is appended.
         foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
             if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}";
         return text;

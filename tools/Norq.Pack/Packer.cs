@@ -24,7 +24,7 @@ public static class Packer
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
             throw new FileNotFoundException($"{content} isn't a content folder: {PACKAGE}/config is missing.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
-        // Read first, so that nothing is written if it has errors.
+        // The configuration is read first, so that nothing is written if it has errors.
         JsonObject config = update ? [] : ReadConfig(Path.Combine(content, PACKAGE, "config"));
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));
@@ -42,7 +42,7 @@ public static class Packer
         foreach (string path in Release.FilesIn(pages, "*")) Files.CopyAtomically(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
         if (!update)
         {
-            // Its version is older than any release, because it has no assets and must not replace a download that has them.
+            // The package gets an older version than any release, because it has no assets and must not replace a download that has them.
             installed.Finish(new ArchiveManifest());
             installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, config);

@@ -25,7 +25,7 @@ sealed class Release
     /// </summary>
     public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 
-    /// <param name="name">The content name.</param>
+    /// <param name="name">The name by which the program finds the file, such as "Scripts/Game".</param>
     /// <param name="source">Names the file's source in error messages.</param>
     /// <param name="bytes">The file as it is stored.</param>
     /// <param name="dependencies">Content names of all bundles that must be loaded with this one, including indirect dependencies.</param>
@@ -86,8 +86,8 @@ sealed class Release
     }
 
     /// <summary>
-    /// Returns all files below a folder, in the same order on every machine. Leaves out what editors store there: files beside an open one,
-    /// and folders such as .vscode.
+    /// Returns all files below a folder, in the same order on every machine. Leaves out what editors store there: temporary files beside an
+    /// open one, and folders such as .vscode.
     /// </summary>
     public static IEnumerable<string> FilesIn(string folder, string pattern)
     {

@@ -47,7 +47,7 @@ static class Scripts
         return text;
     }
 
-    /// <summary>Column names include a type: "name:str", "name:int" or "name:float".</summary>
+    /// <summary>Packs a table. Its column names include a type: "name:str", "name:int" or "name:float".</summary>
     static byte[] Pack(SourceTable source)
     {
         var writer = new BinaryLuaTableWriter(Array.ConvertAll(source.Columns, column => Column(source, column)));

@@ -86,7 +86,8 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">The file's name for the root of a file, which would otherwise have its template's name; null for others.</param>
+    /// <param name="name">The file's name if the object is the root of a file, which would otherwise get the name of its template; null for
+    /// other objects.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
@@ -150,7 +151,7 @@ sealed class SourceBuilder(SourceSet set)
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
-            // If the name occurs again, it means the next child of that name, if there is one.
+            // If several children in the file have the same name, each of them changes the next existing child with that name.
             else if (known.Remove(child)) known.Add(child);
             Change(child, source, reader);
         }
@@ -170,7 +171,7 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Returns the component of that type. Adds it only if neither the template nor another component has brought it already.
+    /// Returns the component of that type. Adds it only if neither the template nor another component has already added it.
     /// </summary>
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {

@@ -76,7 +76,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return InstalledFonts.Read(font, characters);
     }
 
-    /// <summary>Runs the object's hooks, because what they make of its fields is what must be stored.</summary>
+    /// <summary>Runs the object's hooks, because they may change its fields, and the changed values must be stored.</summary>
     public override void OwnedRead(object value)
     {
         if (value is not IStoredHooks hooks) return;

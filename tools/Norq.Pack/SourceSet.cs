@@ -19,7 +19,7 @@ sealed class SourceSet
     readonly Dictionary<string, string> _origins = [];
     readonly HashSet<string> _parts = [];
     /// <summary>
-    /// Textures from image files, and the objects that use them. Image files have no texture settings, so these depend on the users.
+    /// Textures from image files, and the objects that use them. Image files have no texture settings, so these depend on that use.
     /// </summary>
     readonly Dictionary<Texture2D, HashSet<object>> _textureUsers = [];
 
@@ -114,7 +114,7 @@ sealed class SourceSet
         if (uses is [TextureUse.Directions]) texture.format = GpuFormat.RGBA8;
     }
 
-    /// <summary>Registers a file that an asset in another file reads. Returns its path.</summary>
+    /// <summary>Registers a file that isn't an asset itself but is read by one, such as an included shader. Returns its path.</summary>
     public string AddPart(string path)
     {
         _parts.Add(Path.GetFullPath(path));

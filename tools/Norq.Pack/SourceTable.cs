@@ -57,8 +57,8 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes around a cell, inside which quotes are doubled. If they aren't, the outer quotes don't belong together, and all
-    /// are kept: "Yes" or "No".
+    /// Removes the quotes that spreadsheets put around a cell. They double all quotes inside it. If one isn't doubled, the outer quotes are
+    /// part of the text, and all are kept: "Yes" or "No".
     /// </summary>
     static string Unquote(string cell)
     {

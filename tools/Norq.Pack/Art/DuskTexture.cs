@@ -15,7 +15,7 @@ static class DuskTexture
     const float SCALE = WIDTH / 1280f;
 
     /// <param name="Distance">Returns the distance of a point from the sheet's edge, negative inside.</param>
-    /// <param name="Shadow">Darkness of the sheet's shadow; 0 for paint on the sheet behind.</param>
+    /// <param name="Shadow">Darkness of the sheet's shadow; 0 for paint on the sheet behind, which has no shadow.</param>
     /// <param name="Sway">How far the sheet moves sideways and up in the video.</param>
     public readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f, Vector2 Sway = default);
 

@@ -33,7 +33,9 @@ static class TableMeshes
         1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
     /// <summary>
-    /// Rotates a line of points (distance from the axis, height) around the y axis. The radius may also depend on the angle.
+    /// Makes a mesh by rotating a line around the y axis. The line's points are (distance from the axis, height). If given, "radius"
+    /// returns
+    /// a factor for the distances at an angle.
     /// </summary>
     static Mesh Revolve(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
     {
@@ -94,7 +96,7 @@ static class TableMeshes
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
         {
             Vector3 normal = Vector3.Cross(c - a, d - b).normalized;
-            if (b != c) AddHalf(a, b, c, normal); // two equal vertices make a triangle
+            if (b != c) AddHalf(a, b, c, normal); // quads with two equal vertices are triangles
             if (c != d && d != a) AddHalf(a, c, d, normal);
         }
 

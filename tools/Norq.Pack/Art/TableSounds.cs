@@ -7,16 +7,18 @@ namespace Norq.Pack;
 /// <summary>Makes the sounds at the table: a soft mallet, wood, low drums, and a quiet waltz that loops.</summary>
 static class TableSounds
 {
-    // The waltz in MIDI note numbers: chords that last two bars each, and a melody with the beat at which each note starts.
+    // Seconds per beat.
     const double BEAT = 60 / 76.0;
     const int BARS = 16;
 
+    // The waltz's chords in MIDI note numbers. Each lasts two bars.
     static readonly int[][] s_chords =
     [
         [43, 59, 62, 66], [40, 55, 59, 62], [36, 52, 55, 59], [38, 54, 57, 60],
         [43, 59, 62, 66], [47, 54, 57, 62], [36, 52, 55, 62], [38, 55, 57, 60],
     ];
 
+    // The waltz's melody: for each note, the beat at which it starts, and its MIDI note number.
     static readonly (double beat, int note)[] s_melody =
     [
         (0, 71), (2, 74), (3, 76), (6, 74), (7.5, 71), (9, 67), (12, 67), (13.5, 64), (15, 67), (18, 69), (20, 71), (21, 69),
@@ -112,7 +114,8 @@ static class TableSounds
         AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
             new() { path = path, parent = parent, parameter = path[(path.LastIndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
-        // Snapshots must not change the volumes that the player has set. So they change a group of their own, which is the parent of the
+        // Snapshots must not change the music's volume that the player has set. So they change the volume of this group, which is the
+        // parent of the music's group. The path of the music's group doesn't contain it.
         // music. The music's path doesn't contain it.
         var mood = new AudioMixerGroup { path = "Master/Mood", parent = master };
         return new AudioMixer
@@ -123,7 +126,9 @@ static class TableSounds
         };
     }
 
-    /// <summary>A wooden bar that is struck with a soft mallet. Its overtones are high and fade quickly. Low notes ring longer.</summary>
+    /// <summary>
+    /// Adds the sound of a wooden bar that is struck with a soft mallet. Its overtones are high and fade quickly. Low notes ring longer.
+    /// </summary>
     static void Strike(Tape tape, double at, int note, double volume, double ring = 0.55, double side = 0)
     {
         double frequency = Frequency(note);

@@ -13,7 +13,7 @@ static class TableTextures
 
     public static IEnumerable<(string name, Object asset)> Make()
     {
-        // A ring of dashes, a dash with its gap, and a pin as on a map.
+        // The shapes are a ring of dashes, a single dash with the gap beside it, and a pin as on a map.
         yield return ("Ring", Draw("Ring", static (x, y) =>
         {
             float turn = MathF.Atan2(y, x) / MathF.Tau * 28;

@@ -41,7 +41,7 @@ sealed class Tape(double seconds, bool isLoop = false)
         }
     }
 
-    /// <summary>Adds noise around a frequency, like that of things that touch.</summary>
+    /// <summary>Adds a rustle: noise around a frequency, as of things that rub against each other.</summary>
     /// <param name="width">Bandwidth, as a fraction of the frequency.</param>
     public void Rustle(double at, double frequency, double volume, double ring, double width = 0.5, double side = 0)
     {

@@ -45,7 +45,7 @@ static class WeaponSounds
         return tape.Finish("Tin", 0.4f);
     }
 
-    /// <summary>A wet finger on the rims of glasses.</summary>
+    /// <summary>A beam of light: a wet finger on the rims of glasses.</summary>
     static AudioClip MakeBeam()
     {
         var tape = new Tape(1.6);
@@ -55,7 +55,7 @@ static class WeaponSounds
         return tape.Finish("Beam", 0.45f);
     }
 
-    /// <summary>A drop of water on a hot stove.</summary>
+    /// <summary>The beam's hit: a drop of water on a hot stove.</summary>
     static AudioClip MakeHiss()
     {
         var tape = new Tape(0.6);
@@ -64,7 +64,7 @@ static class WeaponSounds
         return tape.Finish("Hiss", 0.3f);
     }
 
-    /// <summary>Five matches are struck, and the rockets that they light fly off.</summary>
+    /// <summary>Rockets: five matches are struck, and the rockets that they light fly off.</summary>
     static AudioClip MakeRockets()
     {
         var tape = new Tape(0.95);
@@ -78,7 +78,7 @@ static class WeaponSounds
         return tape.Finish("Rockets", 0.5f);
     }
 
-    /// <summary>A paper bag bursts over a drum.</summary>
+    /// <summary>A rocket's hit: a paper bag bursts over a drum.</summary>
     static AudioClip MakeBurst()
     {
         var tape = new Tape(0.9);
@@ -92,7 +92,7 @@ static class WeaponSounds
         return tape.Finish("Burst", 0.65f);
     }
 
-    /// <summary>A small whistle that rises, with a flutter.</summary>
+    /// <summary>The flight of a firefly: a small whistle that rises, with a flutter.</summary>
     static AudioClip MakeFirefly()
     {
         var tape = new Tape(0.9);

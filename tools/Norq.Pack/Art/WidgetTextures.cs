@@ -23,7 +23,8 @@ static class WidgetTextures
         page.GetPixels<Color32>().Fill(new Color32(255, 255, 255, 0));
         yield return ("Shapes", page);
 
-        // The functions return distances from the shape's edge, in units around the cell's centre. The visible part is from -12 to 12.
+        // Each shape is a function that returns a point's distance from the shape's edge. Points are in units, relative to the centre of
+        // the shape's cell in the texture. The sprite shows those from -12 to 12.
         int cell = 0;
         Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) =>
             Draw(page, name, cell++, border, distance, color ?? Color.white);
@@ -39,7 +40,7 @@ static class WidgetTextures
         }));
         yield return ("Cross", Add("Cross", 0, static (x, y) => MathF.Min(Stroke(x, y, -5, -5, 5, 5), Stroke(x, y, -5, 5, 5, -5)) - 1.2f));
 
-        // For buttons that change their colour by changing their sprite.
+        // Coloured panels, for buttons that change their colour by changing their sprite.
         yield return ("Teal", Add("Teal", 8, static (x, y) => Box(x, y, 12, 8), s_teal));
         yield return ("Coral", Add("Coral", 8, static (x, y) => Box(x, y, 12, 8), s_coral));
     }

@@ -50,7 +50,7 @@ static class DuskVideo
         return video;
     }
 
-    /// <summary>Neighbouring sheets that sway together, painted into one image with premultiplied alpha.</summary>
+    /// <summary>Neighbouring sheets of paper that sway together, painted into one image with premultiplied alpha.</summary>
     readonly record struct Layer(Vector2 Sway, uint[] Pixels);
 
     /// <summary>Paints each layer only once. The frames then combine the layers at different offsets.</summary>
@@ -61,7 +61,7 @@ static class DuskVideo
         for (int i = 1, first = 0; i <= sheets.Length; i++)
         {
             if (i < sheets.Length && sheets[i].Sway == sheets[first].Sway) continue;
-            layers.Insert(0, new Layer(sheets[first].Sway, Paint(sheets[first..i]))); // from front to back
+            layers.Insert(0, new Layer(sheets[first].Sway, Paint(sheets[first..i]))); // sorted from front to back
             first = i;
         }
         return FilmMaker.Make(WIDTH, HEIGHT, RATE, COUNT, (frame, pixels) =>

@@ -6,8 +6,8 @@ using System.IO;
 namespace Norq.Pack;
 
 /// <summary>
-/// Writes packets of video and sound into a WebM file. It consists of elements with an id, a size and a content, which may be elements,
-/// too. Each cluster holds one second of video and sound.
+/// Writes packets of video and sound into a WebM file. Such a file consists of elements with an id, a size and a content, which may consist
+/// of elements, too. Each cluster element holds one second of video and sound.
 /// </summary>
 sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 {
@@ -43,7 +43,8 @@ sealed class WebmWriter(int width, int height, int rate, bool isVp9)
     bool IsKey(ArraySegment<byte> packet) => isVp9 ? (packet[0] & 0x0C) == 0 : (packet[0] & 1) == 0;
 
     /// <summary>
-    /// "OpusHead", version (1 byte), channels (1), samples to skip at the start (2), sample rate (4), gain (2), channel mapping (1).
+    /// The header of Opus sound: "OpusHead", version (1 byte), channels (1), samples to skip at the start (2), sample rate (4), gain (2),
+    /// channel mapping (1).
     /// </summary>
     static byte[] SoundHead() => [.. "OpusHead"u8, 1, 2, 0x38, 0x01, 0x80, 0xBB, 0, 0, 0, 0, 0];
 

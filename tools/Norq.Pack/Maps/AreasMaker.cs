@@ -13,7 +13,9 @@ public sealed class AreasMaker
     public readonly List<MapObject> Things = [];
     public readonly List<Chunk> Chunks = [];
     public readonly List<WonderChunk> Regions = [];
-    /// <summary>The first point is the root. Scripts find its children by name, and their children in turn.</summary>
+    /// <summary>
+    /// Named points of the map, as a tree. The first one is the root. Scripts find its children by name, and their children in turn.
+    /// </summary>
     public readonly List<InterestPoint> Points = [];
 
     /// <param name="size">The map's side length in units, a power of two.</param>

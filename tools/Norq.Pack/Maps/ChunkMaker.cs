@@ -15,8 +15,8 @@ namespace Norq.Pack;
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
 {
     /// <summary>
-    /// Places an object. Records store any rotation for heights between about -8 and 8 units. Beyond that, the rotation is rounded to 90
-    /// degrees and the height to an eighth of a unit.
+    /// Places an object. Its stored record can hold any rotation if the height is between about -8 and 8 units. For other heights, the
+    /// rotation is rounded to 90 degrees and the height to an eighth of a unit.
     /// </summary>
     /// <param name="turn">Rotation about the y axis in degrees.</param>
     /// <param name="box">The template's bounds.</param>

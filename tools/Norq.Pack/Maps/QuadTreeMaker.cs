@@ -51,7 +51,7 @@ public static class QuadTreeMaker
         }
     }
 
-    /// <summary>Returns a function that accepts squares of equal cells.</summary>
+    /// <summary>Returns a function that finds a value for a square only if all its cells are equal.</summary>
     /// <param name="cells">The cells' values, row by row.</param>
     public static ValueOf<T> Same<T>(T[] cells, int width) where T : unmanaged, IEquatable<T> => (x, z, side) =>
     {
@@ -61,7 +61,10 @@ public static class QuadTreeMaker
         return first;
     };
 
-    /// <summary>Returns a function that accepts squares of ground whose heights follow from those of their four corners.</summary>
+    /// <summary>
+    /// Returns a function that finds a value for a square of ground only if all its heights can be interpolated from those of its four
+    /// corners.
+    /// </summary>
     /// <param name="corners">Heights of the cells' corners as bytes. Each row has one more than it has cells.</param>
     public static ValueOf<TerrainRuntimeData.NavAltitude> Level(byte[] corners, int width) => (x, z, side) =>
     {

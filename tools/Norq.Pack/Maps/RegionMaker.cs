@@ -8,16 +8,17 @@ namespace Norq.Pack;
 
 /// <summary>
 /// Makes the outlines of regions, with smooth borders. Regions on both sides of a border have the same points there, so that outlines can
-/// be merged. Each stretch of border between two junctions has a cross point in its middle, which tells outer stretches from those inside a
-/// group. Grid positions are in half units here.
+/// be merged. Cross points mark the junctions of borders, and the middle of each stretch between two junctions. The point in the middle
+/// lists the regions beside the stretch, so that the game can tell whether the stretch is inside a group of regions. Grid positions are in
+/// half units here.
 /// </summary>
 public static class RegionMaker
 {
     /// <summary>Number of smoothing passes, and number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Number of grid positions on a stretch of border that is one cell long. Regions that share no longer stretch only touch at a corner,
-    /// and don't count as neighbours.
+    /// Number of grid positions on a stretch of border that is one cell long. Regions whose common border has no longer stretch only touch
+    /// at a corner, and don't count as neighbours.
     /// </summary>
     const int CORNER = 3;
 
@@ -38,8 +39,8 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Changes cells so that two adjacent ones have the same id wherever four cells meet. Otherwise an outline could pass such a point
-    /// twice, and would end there.
+    /// Changes cells so that at every point where four cells meet, at least two adjacent ones have the same id. Otherwise an outline could
+    /// pass the point twice, and would end there.
     /// </summary>
     static void JoinCells(int size, int[] ids)
     {
@@ -77,7 +78,7 @@ public static class RegionMaker
 
     static WonderChunk Outline(int id, List<Vector2Int> border, int size, Func<int, int, int> idAt, Func<float, float, float> height)
     {
-        // Starts at a junction with other borders, or anywhere if there is none.
+        // The outline starts at a junction with other borders, or anywhere if there is none.
         int first = Math.Max(0, border.FindIndex(IsMeeting));
         border = [.. border[first..], .. border[..first], border[first]];
         List<Vector3> vertices = [];

@@ -11,11 +11,13 @@ static class Island
 {
     public const int SIZE = 256;
     public const float WATER = -1.3125f;
-    /// <summary>Radius of the lake on the map. The lake's rim beyond it belongs to the enlarged table in map/Land.</summary>
+    /// <summary>
+    /// Radius of the lake on the map. The water beyond it belongs to map/Land, where an enlarged copy of the table surrounds the map.
+    /// </summary>
     public const float LAKE = 138;
 
     const float BED = -2;
-    /// <summary>Height of the tiles outside of the lake, which are hidden below the table.</summary>
+    /// <summary>Height of the tiles outside of the lake. They are hidden below the enlarged copy of the table.</summary>
     const float OUTSIDE = -4;
     /// <summary>
     /// At least half of a tile's diagonal: a tile whose centre is this far inside a piece's edge is completely on the piece.

@@ -17,7 +17,7 @@ static class IslandAreas
     /// </summary>
     enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
 
-    /// <summary>Centres and countries of the regions: teal is 1, coral 2.</summary>
+    /// <summary>Centres and owners of the regions: country 1 is the player's, 2 the enemy's.</summary>
     static readonly (float x, float z, byte country)[] s_regions = [(95, 178, 1), (150, 152, 2), (192, 168, 2), (190, 106, 2), (130, 70, 1), (66, 112, 1)];
 
     public static TerrainAreaOfInterests Make(SceneObject town, Func<float, float, bool> canWalk)

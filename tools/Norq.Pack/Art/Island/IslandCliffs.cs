@@ -12,14 +12,15 @@ static class IslandCliffs
 {
     /// <summary>Length of an edge that one mesh covers, and length of a facet, in units.</summary>
     const float SPAN = 40, FACET = 2;
-    /// <summary>How far the rim covers the tiles inside the edge, in units.</summary>
+    /// <summary>Width of the rim: a flat strip inside an edge, which covers the ends of the tiles there.</summary>
     const float RIM = 2.2f;
     /// <summary>
     /// Height of rims and ramps above the tiles that they cover. It is small, because it shows as a thin dark line where they meet.
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// How far inside an edge its paint is taken. Must be less than the distance between the edges of the hill and the rock.
+    /// Distance from an edge to the ground inside it from which the edge takes its colour. Must be less than the distance between the edges
+    /// of the hill and the rock.
     /// </summary>
     const float INSIDE = 1.2f;
 
@@ -84,7 +85,7 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            Vector2 end = top + edge; // end of the landing's wall, which is needed only where the landing is outside of the piece
+            Vector2 end = top + edge; // end of the wall below the landing, which is needed only where the landing is outside of the piece
             for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= direction * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);
         }

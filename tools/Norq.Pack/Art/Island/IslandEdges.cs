@@ -10,7 +10,9 @@ namespace Norq.Pack;
 /// </summary>
 static class IslandEdges
 {
-    /// <summary>Precision of a line's ends, and approximate distance between its points, in units.</summary>
+    /// <summary>
+    /// Distance between the positions at which an edge is checked, and approximate distance between an obstacle's points, in units.
+    /// </summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
     /// Half the thickness of obstacles along pieces, and along ramps, which are narrow. Together with a unit's own radius, it keeps the
@@ -34,7 +36,7 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            // Starts at a ramp, if there is one, so that the line isn't divided anywhere else.
+            // Starts at a ramp, if there is one, because the obstacle has a gap there anyway. Elsewhere, the start would divide it.
             float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
             Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }
@@ -50,7 +52,7 @@ static class IslandEdges
         return edges;
     }
 
-    /// <summary>Adds an obstacle for each vertical part of a line.</summary>
+    /// <summary>Adds an obstacle for each stretch of a line that is a vertical edge.</summary>
     static void Add(SceneObject edges, float half, int steps, Func<int, Vector2> at)
     {
         List<Vector2> line = [];
@@ -93,6 +95,6 @@ static class IslandEdges
         return corners;
     }
 
-    /// <summary>Returns the vector of length 1 that points to the left.</summary>
+    /// <summary>Returns the vector of length 1 that points to the left of the direction from one point to another.</summary>
     static Vector2 Across(Vector2 from, Vector2 to) => (to - from).normalized is var along ? new Vector2(-along.y, along.x) : default;
 }

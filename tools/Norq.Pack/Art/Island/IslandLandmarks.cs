@@ -9,7 +9,7 @@ namespace Norq.Pack;
 /// <summary>The island's lighthouses, the gate above the harbour road, and the crane on the shore.</summary>
 static class IslandLandmarks
 {
-    /// <param name="Footprints">Outlines of the ground that it covers, relative to its position.</param>
+    /// <param name="Footprints">Outlines of the ground that a landmark covers, relative to its position.</param>
     sealed record Kind(string Template, Bounds Box, Polygon[] Footprints, params (Vector2 At, float Turn, float Scale)[] Places);
 
     static readonly Kind[] s_kinds = Kinds();
@@ -38,7 +38,7 @@ static class IslandLandmarks
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
         Island.Piece beach = Island.Pieces[0];
-        const float quay = 336; // far enough from the gate on the paper map, where both are larger
+        const float quay = 336; // in degrees; far enough from the gate, because both are larger on the simplified map for distant cameras
         (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return

@@ -11,7 +11,7 @@ static class IslandMap
     const int CONTROL = 512, LEVELS = 5;
     /// <summary>Units can't walk within this distance of a house's centre. Between two houses there is still space for a group.</summary>
     const float HOUSE = 2.5f;
-    /// <summary>The same for the barn, which is longer from west to east.</summary>
+    /// <summary>Units can't walk within these distances of the barn's centre, in x and z. The barn is longer from west to east.</summary>
     static readonly Vector2 BARN = new(4, 3.5f);
     /// <summary>
     /// A gap between the edges of hill and rock in which a single unit would get stuck. It is blocked like the ground of a house.

@@ -6,7 +6,7 @@ namespace Norq.Pack.Tin;
 /// <summary>Makes all tin figures of the demo game.</summary>
 public static class Army
 {
-    /// <param name="shaders">Draw the figures with their baked clips, one shader per material.</param>
+    /// <param name="shaders">The shaders that draw the figures with their baked clips. Each figure gets a material for each shader.</param>
     public static IEnumerable<(string name, Object asset)> Make(params Shader[] shaders)
     {
         (Figure, UnitData, float)[] figures =

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>The closed ends of a body. Others are left open, because they aren't visible.</summary>
+/// <summary>The ends of a body that are closed. Ends that aren't visible are left open.</summary>
 [Flags]
 enum Ends
 {

@@ -24,7 +24,9 @@ sealed class Figure(string name)
     /// <summary>Clips store their first frame in 12 bits.</summary>
     const int MAX_FRAMES = 4096;
 
-    /// <summary>Values for figures that are drawn individually, in case another game's shaders don't define these properties.</summary>
+    /// <summary>
+    /// Values of shader properties for figures that are drawn individually. Only needed if another game's shaders don't define them.
+    /// </summary>
     static readonly (string property, Vector4 value)[] s_defaults =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
 
@@ -69,7 +71,8 @@ sealed class Figure(string name)
     public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
         _clips.Add((UnitData.AnimationNames[animation], (int)MathF.Round(seconds * GPUAnimationData.FRAMES_PER_SECONDS), motion));
 
-    /// <param name="shaders">Draw the meshes with the baked texture, in the order of <see cref="GPUAnimationData.materials"/>.</param>
+    /// <param name="shaders">Shaders for the meshes with their baked texture, in the order of <see
+    /// cref="GPUAnimationData.materials"/>.</param>
     public GPUAnimationData Bake(Shader[] shaders)
     {
         int frames = 1 + _clips.Sum(clip => clip.frames);

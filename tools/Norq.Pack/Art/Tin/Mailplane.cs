@@ -7,7 +7,7 @@ namespace Norq.Pack.Tin;
 /// <summary>A mail plane with two pairs of paper wings and a teal body. It faces along z and is 1.5 units wide.</summary>
 static class Mailplane
 {
-    // Opaque colours, because an aircraft doesn't get the colour of its side.
+    // Opaque, because vertices with alpha 0 would get the colour of the unit's team, which isn't set for an aircraft.
     static readonly Color32 s_teal = new(47, 166, 160, 255), s_paper = new(246, 240, 228, 255), s_coral = new(228, 103, 74, 255);
     static readonly Color32 s_dark = new(40, 48, 58, 255), s_wood = new(139, 101, 68, 255);
 
@@ -42,7 +42,8 @@ static class Mailplane
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
             ? new Pose(0, 0, 360 * t)
             : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        // The radius is also the size of the peg that replaces a unit in large battles. It is small, so that no peg is visible in the air.
+        // The radius is also the size of the simple figure that replaces a unit in large battles. It is so small that this figure isn't
+        // visible in the air.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }
 }

@@ -4,7 +4,7 @@ using Animation = Norq.UnitData.Animation;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// A section of a wall, with battlements and a cloth in its side's colour. It faces along z, and collapses when it is destroyed.
+/// A section of a wall, with battlements and a cloth in its team's colour. It faces along z, and collapses when it is destroyed.
 /// </summary>
 static class Rampart
 {
@@ -26,7 +26,7 @@ static class Rampart
             : new Pose(new(-14 * t, 0, 0), new(0, -0.45f * t * t, 0)));
         return (figure, new UnitData
         {
-            scale = 2, maxSpeed = 0.01f, // it never gets an order to move
+            scale = 2, maxSpeed = 0.01f, // has no effect, because a wall never gets an order to move
             hitPoint = new UnitHitPointData
             {
                 points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0.3f)) }],

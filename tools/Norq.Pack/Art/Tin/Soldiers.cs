@@ -5,7 +5,7 @@ using Animation = Norq.UnitData.Animation;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// Makes the tin soldiers. All have the same body on a round stand, in a coat of their side's colour; each kind has its own equipment and
+/// Makes the tin soldiers. All have the same body on a round stand, in a coat of their team's colour; each kind has its own equipment and
 /// clips. They are one unit high and face along z.
 /// </summary>
 static class Soldiers
@@ -92,7 +92,7 @@ static class Soldiers
         return figure;
     }
 
-    /// <summary>A stiff hat with a peak and a plume.</summary>
+    /// <summary>Adds a stiff hat with a peak and a plume.</summary>
     static void Hat(Figure figure, float height)
     {
         figure.Box("Head", new(0, 0.14f, 0.03f), new(0.21f, 0.025f, 0.27f), s_dark);
@@ -112,7 +112,7 @@ static class Soldiers
         figure.AddClip(Animation.DIE, 0.7f, Fall);
     }
 
-    /// <summary>Falls over together with the stand, like a tin soldier.</summary>
+    /// <summary>The clip for dying: the figure falls over together with its stand.</summary>
     internal static Pose Fall(string bone, float t) => bone == "Root" ? new Pose(-90 * t * t) : default;
 
     internal static UnitData Data() => new()
@@ -155,7 +155,7 @@ static class Soldiers
         };
     }
 
-    /// <summary>Shield in front, sword upright.</summary>
+    /// <summary>The swordsman's basic pose: shield in front, sword upright.</summary>
     static Pose Guard(string bone) => bone switch
     {
         "ArmLeft" => new Pose(-35, 20),
@@ -179,7 +179,7 @@ static class Soldiers
         };
     }
 
-    /// <summary>Holds the bow upright at the side.</summary>
+    /// <summary>The archer's pose while not fighting: the bow is held upright at the side.</summary>
     static Pose Carry(string bone) => bone switch
     {
         "ArmLeft" => new Pose(-40, -15),

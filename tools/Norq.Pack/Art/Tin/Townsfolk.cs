@@ -12,7 +12,7 @@ static class Townsfolk
     static readonly Color32 s_cloth = new(255, 255, 255, 0), s_straw = new(226, 190, 116, 255);
     static readonly Color32 s_cream = new(240, 232, 214, 255), s_wood = new(139, 101, 68, 255);
 
-    /// <summary>In a straw hat, with a basket.</summary>
+    /// <summary>A fisher in a straw hat, with a basket.</summary>
     public static (Figure, UnitData, float radius) Fisher()
     {
         Figure figure = Soldiers.Body("Fisher");
@@ -22,7 +22,7 @@ static class Townsfolk
         return Finish(figure);
     }
 
-    /// <summary>In a long skirt, an apron and a headscarf.</summary>
+    /// <summary>A baker in a long skirt, an apron and a headscarf.</summary>
     public static (Figure, UnitData, float radius) Baker()
     {
         Figure figure = Soldiers.Body("Baker");
