@@ -8,7 +8,8 @@ return function(map, lights)
         if hour == lights.burning and isOpen == map.isOpen then return end
         local step = PACE * Engine.Time.deltaTime
         hour, isOpen = hour + math.min(math.max(lights.burning - hour, -step), step), map.isOpen
-        -- The table and the land each have a sun of their own, whose animation is reset while it is inactive.
+        -- The table with the toy island and the playable land each have a sun of their own, whose animation is reset
+        -- while it is inactive.
         local place = isOpen and map.land or map.table
         place.transform:Find("Sun"):GetComponent(Engine.Animator):Play("Hour", 0, hour / LIGHTS)
     end

@@ -1,5 +1,5 @@
--- The view of the harbour. Whenever the camera goes there, a ship arrives. Drags move the camera over the water, but
--- not beyond the table.
+-- The view of the toy island's harbour. Whenever the camera goes there, a ship arrives. Drags move the camera over the
+-- water, but not beyond the table on which the island stands.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 
 local Harbour = {}

@@ -9,7 +9,8 @@ local LIGHTS = {
 }
 local TEAL, CORAL = 1, 3 -- channels of the influence texture: the player's and the enemy's
 local PACE = 8 -- speed at which the colour spreads, in units per second
--- Numbers of lit lighthouses at which the hill's guards leave the table, and at which the burnt clearing is green
+-- Numbers of lit lighthouses at which the guards disappear from the toy island's hill, and at which the burnt clearing
+-- is green again.
 -- again.
 local HILL, ALL = 2, 3
 local OURS, THEIRS = 1, 2 -- owners of a region: the player and the enemy

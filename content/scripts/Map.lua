@@ -23,7 +23,7 @@ function Map.new(lens)
     require("Fold")(self.tools.transform, function(isOpen)
         self.hasTray = isOpen
         if isOpen then return end
-        for i = 0, panel.childCount - 1 do -- without the tray, no tool is chosen
+        for i = 0, panel.childCount - 1 do -- closing the list of tools also puts the chosen one away
             panel:GetChild(i):GetComponent(UI.Toggle).isOn = false
         end
     end)
@@ -47,8 +47,8 @@ function Map:show(layers)
     View.Camera = self.lens
 end
 
--- Restores the colour behind the table. The game's camera system makes it black when it adds or removes layer cameras,
--- which depends on the camera's height.
+-- Restores the background colour. The game's camera system makes it black when it adds or removes layer cameras, which
+-- depends on the camera's height.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
 -- Adds a tool. `name` is the key of the text on its button in the tray, and TRY_name the key of the instructions on the

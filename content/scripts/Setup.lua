@@ -1,5 +1,5 @@
 -- The first script. Once the content is ready, the program calls the function that it returns, with the framework's
--- object and the start screen. Behind that screen it loads the table, and then removes the screen.
+-- object and the start screen. Behind that screen it loads the first scene, and then removes the screen.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
 local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it

@@ -10,7 +10,7 @@ local function color(hex)
     return Color((number >> 16) / 255, (number >> 8 & 255) / 255, (number & 255) / 255, 1)
 end
 
--- `tin` has the table's soldiers; `click` plays a sound.
+-- `tin` has the toy soldiers; `click` plays a sound.
 return function(tray, tin, click)
     local material = tin.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial
     local panel = tray:Find("Panel")

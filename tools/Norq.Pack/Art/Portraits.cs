@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Draws the almanac's portraits as if cut out of coloured paper: shapes on top of one another, from back to front.</summary>
+/// <summary>
+/// Draws the portraits for the demo game's book as if cut out of coloured paper: shapes on top of one another, from back to front.
+/// </summary>
 static class Portraits
 {
     const int SIZE = 256;

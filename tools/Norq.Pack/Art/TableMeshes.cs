@@ -4,7 +4,10 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Makes the meshes of everything on the table, with flat facets like cut paper and tin. Most are one unit high or wide.</summary>
+/// <summary>
+/// Makes the meshes of the demo game's toy island and of what surrounds it on the table, with flat facets like cut paper and tin. Most are
+/// one unit high or wide.
+/// </summary>
 static class TableMeshes
 {
     public static IEnumerable<(string name, Mesh mesh)> Make()

@@ -5,7 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Draws the few flat textures on the table: white shapes that materials and sprites tint, and a pin with colours of its own.
+/// Draws the few flat textures of the demo game's toy island: white shapes that materials and sprites tint, and a pin with colours of its
+/// own.
 /// </summary>
 static class TableTextures
 {

@@ -24,7 +24,7 @@ static class Island
     /// </summary>
     const float TILE = 0.75f;
 
-    /// <summary>A piece of the island. Its outline has the same shape as those of the pieces on the table.</summary>
+    /// <summary>A piece of the island. Its outline has the same shape as those of the toy island's pieces.</summary>
     public readonly record struct Piece(float X, float Z, float Radius, float Turn, float Height)
     {
         /// <summary>Returns how far inside the edge a point is; negative outside.</summary>

@@ -5,7 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Places paper trees and rocks. Like the forest on the table, this one is in the south and west, and thins out towards the meadow.
+/// Places paper trees and rocks on the map. Like the toy island's forest, this one is in the south and west, and thins out towards the
+/// meadow.
 /// </summary>
 static class IslandForest
 {
