@@ -16,7 +16,7 @@ public interface IArchetype
     static abstract ArchetypeBuilder Parts { get; }
 }
 
-/// <summary>Caches the archetype of each kind for the world that was used last.</summary>
+/// <summary>Caches the archetype of each kind of entity for the most recently used world.</summary>
 public static class ArchetypeContext
 {
     public static Archetype Get<T>(World world) where T : struct, IArchetype
@@ -32,7 +32,7 @@ public static class ArchetypeContext
     }
 }
 
-/// <summary>Collects components. Adding one again has no effect.</summary>
+/// <summary>Collects the components of an archetype. Adding a component again has no effect.</summary>
 public sealed class ArchetypeBuilder
 {
     readonly List<Type> _components = [];

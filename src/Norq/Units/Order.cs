@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An order to a unit or group. Its entity also holds the path that is being searched, or the curve of a flight.</summary>
+/// <summary>An order to a unit or group. The order's entity also holds the path that is being searched, or the curve of a flight.</summary>
 public struct Order : IComponent
 {
     /// <summary>The entity that carries out the order; the null entity once the order is done.</summary>

@@ -16,7 +16,7 @@ public partial struct Unit : IComponent
     /// out of date: <see cref="UnitGroup.FindSlot"/> checks and corrects it.
     /// </summary>
     public int slot;
-    /// <summary>Asset label that owns the unit data and the four blobs.</summary>
+    /// <summary>Asset label that owns the unit data and the four blobs below.</summary>
     public Handle<AssetLabel> data;
     public Blob<UnitBehaviourBlob> behaviour;
     public Blob<UnitAnimatorBlob> animation;
@@ -34,11 +34,13 @@ public partial struct Unit : IComponent
         this.hitPoint = hitPoint;
     }
 
-    /// <summary>Priority in collision avoidance: this much per step of <see cref="Priority"/>, plus the bonus during an attack.</summary>
+    /// <summary>
+    /// A unit's avoidance priority is its <see cref="Priority"/> times the first value, plus the second one while it attacks.
+    /// </summary>
     public const int COLLISION_PRIOTIY_STEP = 100, COLLISION_ATTACKING_PRIORITY_BONUS = 1;
     public const float MAX_SAFE_AVOIDANCE_RATIO_TO_LEADER = 2;
 
-    /// <summary>First ids of effects in the unit's <see cref="EffectContainer"/>. Each effect of an attack adds its index.</summary>
+    /// <summary>The id of an attack's effect in the unit's <see cref="EffectContainer"/> is one of these plus the effect's index.</summary>
     public const int EFFECT_ATTACK_SOURCE = 0, EFFECT_ATTACK_TRAJECTORY = 100, EFFECT_ATTACK_HIT = 200;
     public const int EFFECT_HURT = 1000, EFFECT_PERSISTENT = 2000;
     public const int EFFECT_SAME_ATTACK_MULTI_COUNT = 4;
@@ -59,7 +61,7 @@ public partial struct Unit : IComponent
         public byte value;
     }
 
-    /// <summary>The unit that it attacks; the null entity if none.</summary>
+    /// <summary>The unit's target; the null entity if none.</summary>
     public struct Attack : IComponent
     {
         public Entity tar;

@@ -7,12 +7,12 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Creates units: call the setters first, then Build, as often as needed. Components without a setter call stay zero.
+/// Creates units: call the setters first, then Build, as often as needed. Components whose setter isn't called stay zero.
 /// Setters return the builder by reference: copying it took up to a third of the time of creating a unit.
 /// </summary>
 public struct UnitBuilder(World world, Archetype archetype, UnitData? data, float scale)
 {
-    /// <summary>Random variation of the terrain clearance, as a fraction of it, so that a flock doesn't fly in one plane.</summary>
+    /// <summary>Random variation of the terrain clearance, as a fraction of it, so that units don't all fly at the same height.</summary>
     const float CLEARANCE_SLOSH = 0.25f;
 
     readonly UnitResources _res = UnitResources.Create(world, data);
@@ -60,7 +60,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     /// <param name="palette">The team colour.</param>
-    /// <param name="drawBehind">Whether the unit shows through objects that hide it.</param>
+    /// <param name="drawBehind">Whether the unit is also drawn where other objects are in front of it.</param>
     [UnscopedRef]
     public ref UnitBuilder InitializeRenderer(Color palette, bool drawBehind)
     {
@@ -77,7 +77,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         EntityRow group = _res.world.Entities[leader];
         if (!_res.groups.HasFreeSlot(leader, group, out int slot)) return Entity.Null;
         ref LocalTransform leaderPose = ref group.Get<LocalTransform>();
-        // Most members start at the leader's position and get their own from the next layout.
+        // Most members start at the leader's position. The next layout gives them positions of their own.
         Vector3 position = placement.relative.sqrMagnitude == 0 ? leaderPose.Position : leaderPose.TransformPoint(placement.relative);
         placement.member = Build(new LocalTransform(position, leaderPose.Rotation, GetScale()), leader, slot);
         _res.groups.Add(leader, placement);
@@ -86,8 +86,8 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
 
     /// <summary>
     /// Not inlined: inside its callers, half of the small calls in here would no longer be inlined.
-    /// Components are written field by field: copying a finished struct would have to wait for all
-    /// earlier writes to memory. Each of the two saves at least a tenth of the time of creating a unit.
+    /// Components are written field by field: copying a finished struct would have to wait for all earlier
+    /// writes to memory. Each of these two measures saves at least a tenth of the time of creating a unit.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)

@@ -45,7 +45,7 @@ public sealed class UnitSystemGroup : SystemGroup
 
 /// <summary>
 /// The only systems that make units walk. A long frame is split into several steps, because a unit that moves farther than its own width
-/// at once runs into others. Only short steps keep ranks in order, but they are too expensive for large crowds.
+/// in one step runs into others. Only short steps keep ranks in order, but they are too expensive for large crowds.
 /// </summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup

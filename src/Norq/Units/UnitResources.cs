@@ -17,7 +17,7 @@ public sealed class UnitResources
     public readonly Blob<UnitEffectBlob> effect;
     public readonly Blob<UnitHitPointCollectionBlob> hitPoint;
 
-    /// <summary>The component of a unit without a leader.</summary>
+    /// <summary>The <see cref="Unit"/> component for units without a leader.</summary>
     internal readonly Unit unit;
     internal readonly World world;
     internal readonly UnitGroupSystem groups;
@@ -43,11 +43,11 @@ public sealed class UnitResources
         unit = new Unit(Entity.Null, label, behaviour, animator, effect, hitPoint);
     }
 
-    /// <summary>Returns the component of a member of the leader's group.</summary>
+    /// <summary>Returns the <see cref="Unit"/> component for a member of the leader's group.</summary>
     /// <param name="leader">The null entity for a unit without a leader.</param>
     public Unit GetUnitData(Entity leader) => unit with { leader = leader };
 
-    /// <summary>Creates the label last, so that an exception doesn't leave a label without blobs.</summary>
+    /// <summary>Creates the blobs, and last the label that owns them, so that an exception doesn't leave a label without blobs.</summary>
     Handle<AssetLabel> Bake()
     {
         UnitData? authored = data == s_noData ? null : data;

@@ -3,14 +3,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The names of all unit data.</summary>
+/// <summary>The names of all <see cref="UnitData"/> assets.</summary>
 [Stored]
 public sealed partial class AllUnitDataAssetName : DataAsset
 {
     public List<string>? names = [];
 }
 
-/// <summary>Gives scripts access to the list from a scene.</summary>
+/// <summary>A component through which scripts get the list of all unit data names.</summary>
 [Stored]
 public sealed partial class AllUnitDataNameRef : Engine.Behaviour
 {

@@ -22,7 +22,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     {
         public string name;
         public int id;
-        /// <summary>The first frame and the number of frames.</summary>
+        /// <summary>Index of the first frame, and the number of frames.</summary>
         public int from, len;
         public ClipEvent[] events;
 
@@ -41,18 +41,18 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         public override readonly int GetHashCode() => ((name?.GetHashCode() ?? 0) * 397 ^ from) * 397 ^ len;
     }
 
-    /// <summary>0 shows the figure through objects that hide it, 1 doesn't, 2 draws its outline.</summary>
+    /// <summary>Material 0 also draws the figure where other objects are in front of it, 1 doesn't, and 2 draws its outline.</summary>
     public Material?[] materials = [];
-    /// <summary>0 is the body, 1 the turret.</summary>
+    /// <summary>The body at index 0, and the turret at index 1.</summary>
     public Mesh?[] meshes = [];
-    /// <summary>The bone that each mesh is attached to; negative for none.</summary>
+    /// <summary>Index of the bone that each mesh is attached to; negative for none.</summary>
     public int[] meshBoneIndices = [];
     public ClipInfo[] clips = [];
-    /// <summary>Centre, and the radius in w.</summary>
+    /// <summary>The figure's bounding sphere: its centre in x, y and z, and its radius in w.</summary>
     public Vector4 bounds;
     public string[] bonePaths = [];
     public Texture2D? animTexture;
-    /// <summary>Clips change without a transition.</summary>
+    /// <summary>Whether clips change without a transition.</summary>
     public bool disableBlend;
 
     internal Vector3 center => new(bounds.x, bounds.y, bounds.z);
@@ -60,7 +60,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     public static float FrameToSeconds(int frame) => (float)frame / FRAMES_PER_SECONDS;
     public static int SecondsToFrame(float seconds) => Numbers.ToInt32(seconds * FRAMES_PER_SECONDS);
 
-    /// <summary>Seconds; 0 if there is no such clip.</summary>
+    /// <summary>Returns the clip's duration in seconds; 0 if there is no such clip.</summary>
     public float GetAnimationTime(string? name)
     {
         foreach (ClipInfo clip in clips)
@@ -68,7 +68,9 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         return 0;
     }
 
-    /// <summary>Destroys data that would make its users read beyond the end of an array. References to it then equal null.</summary>
+    /// <summary>
+    /// Destroys the asset if it has invalid indices, which would lead beyond the end of arrays. References to it then equal null.
+    /// </summary>
     void IStoredHooks.AfterLoad()
     {
         foreach (ClipInfo clip in clips)

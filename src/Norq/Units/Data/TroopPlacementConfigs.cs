@@ -13,7 +13,7 @@ public sealed partial class TroopPlacementConfigs : DataAsset, IStoredHooks
 
     public TroopPlacementConfig? GetConfig(string key) => configDict.GetValueOrDefault(key);
 
-    /// <summary>If several have the same key, the last one wins.</summary>
+    /// <summary>Indexes the formations by key. If several have the same key, the last one wins.</summary>
     void IStoredHooks.AfterLoad()
     {
         configDict.Clear();

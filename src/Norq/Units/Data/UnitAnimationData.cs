@@ -23,10 +23,10 @@ public partial struct UnitAnimationData
 
     public Weight[]? weights;
     public Speed[]? speeds;
-    /// <summary>If this is an attack or a skill, the unit always attacks with it.</summary>
+    /// <summary>The animation that the unit always attacks with. Ignored unless it is an attack or a skill.</summary>
     public UnitData.Animation attack;
 
-    // Variants in the order of their indices.
+    // The variants of each animation, in order.
     public static readonly UnitData.Animation[] Idles = [UnitData.Animation.IDLE, UnitData.Animation.IDLE_2];
     public static readonly UnitData.Animation[] Attacks =
         [UnitData.Animation.ATTACK, UnitData.Animation.ATTACK_2, UnitData.Animation.ATTACK_3];

@@ -9,8 +9,8 @@ namespace Norq;
 public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 {
     /// <summary>
-    /// Bit 0 is set if the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 the number of frames.
-    /// A clip without frames is missing.
+    /// A clip as bits: bit 0 is set if it loops, bits 4 to 15 hold its first frame, and bits 16 to 27 the number of frames.
+    /// If the number of frames is 0, the unit has no such clip.
     /// </summary>
     public struct ClipInfo : IEquatable<ClipInfo>
     {
@@ -37,7 +37,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
             set => mask = mask & ~MASK_LEN | (uint)value << MASK_LEN_SHIFT & MASK_LEN;
         }
 
-        /// <summary>Seconds.</summary>
+        /// <summary>In seconds.</summary>
         public readonly float duration => GPUAnimationData.FrameToSeconds(Len);
 
         public readonly int GetFrame(float seconds)
@@ -55,11 +55,11 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         public static bool operator !=(ClipInfo a, ClipInfo b) => a.mask != b.mask;
     }
 
-    /// <summary>One for each <see cref="UnitData.Animation"/>.</summary>
+    /// <summary>One clip for each <see cref="UnitData.Animation"/>.</summary>
     public readonly ClipInfo[] clips = new ClipInfo[(int)UnitData.Animation.MAX];
     public readonly int[] weights = new int[(int)UnitData.Animation.MAX];
     public readonly float[] speeds = new float[(int)UnitData.Animation.MAX];
-    /// <summary>Number of variants before the first missing one.</summary>
+    /// <summary>Number of idle, death and attack variants, counted up to the first missing one.</summary>
     public int idles, dies, attacks;
     /// <summary>If set, the unit always attacks with this animation.</summary>
     public UnitData.Animation? attack;
@@ -67,7 +67,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public UnitData.Animation attackAnimation => attack ?? UnitData.Animation.ATTACK;
     /// <summary>The matrix of bone b in frame f is at b + f * <see cref="bones"/>.</summary>
     public Matrix4x4[] matrices = [];
-    /// <summary>The bone that each mesh is attached to; negative for none.</summary>
+    /// <summary>Index of the bone that each mesh is attached to; negative for none.</summary>
     public int[] roots = [];
     public int bones;
     public bool disableBlend, lookAtTargetDuringAnimation;
@@ -75,7 +75,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 
     public UnitAnimatorBlob() => Array.Fill(speeds, 1);
 
-    /// <summary>Without data or a figure, there are no clips.</summary>
+    /// <summary>Creates the blob from unit data. Without unit data or a figure, it has no clips.</summary>
     public static UnitAnimatorBlob Create(UnitData? data)
     {
         var blob = new UnitAnimatorBlob();
@@ -108,7 +108,9 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public ClipInfo ClipOf(UnitData.Animation animation) => (int)animation < clips.Length ? clips[(int)animation] : default;
     public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
 
-    /// <summary>Returns a bone's matrix: that of the last frame for later ones, and the identity if there are no matrices.</summary>
+    /// <summary>
+    /// Returns a bone's matrix in a frame, or in the last one if there are fewer frames. Without matrices, returns the identity.
+    /// </summary>
     /// <param name="bone">Negative values mean the first bone.</param>
     public Matrix4x4 GetMatrix(int bone, int frame)
     {
@@ -143,7 +145,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         return variants[0];
     }
 
-    /// <summary>If several clips have the name, the first one wins.</summary>
+    /// <summary>Finds an animation's clip by its name. If several clips have the same name, the first one wins.</summary>
     static ClipInfo FindClip(UnitData.Animation animation, GPUAnimationData.ClipInfo[] clips)
     {
         var packed = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
@@ -153,7 +155,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         return packed;
     }
 
-    /// <summary>If an animation has several entries, the first one wins.</summary>
+    /// <summary>Copies weights and speeds. If an animation has several, the first one wins.</summary>
     void CopySettings(in UnitAnimationData authored)
     {
         foreach (UnitAnimationData.Weight weight in Enumerable.Reverse(authored.weights ?? []))
@@ -180,7 +182,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         return matrices;
     }
 
-    /// <summary>Three pixels are the first three rows of a matrix.</summary>
+    /// <summary>Converts groups of three pixels to matrices. The pixels are a matrix's first three rows.</summary>
     unsafe struct ConvertMatrices : IParallelJob
     {
         public Half* source;

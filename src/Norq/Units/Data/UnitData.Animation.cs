@@ -26,7 +26,7 @@ public sealed partial class UnitData
         NONE, ONCE, HOLD, LOOP, JUMP_HOLD,
     }
 
-    /// <summary>The names of the clips.</summary>
+    /// <summary>The name of each animation's clip.</summary>
     public static readonly IReadOnlyDictionary<Animation, string> AnimationNames = new Dictionary<Animation, string>
     {
         [Animation.IDLE] = "Idle", [Animation.IDLE_2] = "Idle_2",

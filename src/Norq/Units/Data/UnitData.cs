@@ -10,7 +10,7 @@ public sealed partial class UnitData : DataAsset
     public GPUAnimationData? animation;
     public UnitAnimationData animator;
     public float scale = 1;
-    /// <summary>Radius of the footprint as a fraction of that of the figure's bounds.</summary>
+    /// <summary>Radius of the footprint as a fraction of the radius of the figure's bounds.</summary>
     public float radiusScale = 1;
     /// <summary>Height above the ground.</summary>
     public float terrainClearance;
@@ -18,22 +18,22 @@ public sealed partial class UnitData : DataAsset
     /// <summary>Lowest and highest angle that the unit can aim at, in degrees.</summary>
     public float attackPitchMin = -45, attackPitchMax = 45;
     public UnitHitPointData? hitPoint;
-    /// <summary>Sphere on which hits land if the unit has no hit points: its radius, and its centre relative to the unit.</summary>
+    /// <summary>Sphere on which hits land without <see cref="hitPoint"/>: its radius, and its centre relative to the unit.</summary>
     public float hitPointRadius = 0.25f;
     public Vector3 hitPointOffset = new(0, 0.25f, 0);
-    /// <summary>In units and degrees per second. Units that can't turn only attack targets straight ahead.</summary>
+    /// <summary>In world units and degrees per second. Units that can't turn only attack targets straight ahead.</summary>
     public float maxSpeed, maxAcceleration, maxTurnSpeed;
     public float avoidance, separation, priority;
     public int layer;
     public UnitEffectData? effect;
     public float shieldOffset = 0.3f, shieldScale = 1;
-    /// <summary>For siege units, drawn at random from each range: attack distance, hits until death, and lifetime in seconds.</summary>
+    /// <summary>Ranges from which siege units get random values: attack distance, hits until death, and lifetime in seconds.</summary>
     public Vector2 performAtkRadius = new(1, 3);
     public Vector2Int performBeHurtTimes = new(1, 3);
     public Vector2 performLiveTime = new(3, 6);
     public UnitHitbackData hitback;
 
-    /// <summary>Cached resources for the world that was used last.</summary>
+    /// <summary>Cached resources for the most recently used world.</summary>
     internal UnitResources? resources;
 
     /// <summary>Radius of the footprint; 0 without a figure.</summary>

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Calculates dense formations: ranks side by side, about as wide as deep.</summary>
+/// <summary>Calculates dense formations of ranks one behind the other, about as wide as deep.</summary>
 public static class UnitGroupUtils
 {
     public const int MASK_STATIC = 1;
@@ -13,7 +13,7 @@ public static class UnitGroupUtils
 
     public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;
 
-    /// <summary>Half the diagonal of a square with enough space for all.</summary>
+    /// <summary>Returns half the diagonal of a square with enough space for units of these radii.</summary>
     public static float GetTestudoRadius(ReadOnlySpan<float> radii) => MathF.Sqrt(SumOfAreas(radii, 1)) * 0.5f * MathF.Sqrt(2);
 
     /// <summary>Places units of one kind in ranks, from front to back. Completes the last rank even if this exceeds the maximum.</summary>
@@ -38,7 +38,7 @@ public static class UnitGroupUtils
     }
 
     /// <summary>Places units of several kinds in ranks. Each batch starts a new rank behind the previous batch.</summary>
-    /// <param name="batches">Number of radii in each batch, in order.</param>
+    /// <param name="batches">Number of units in each batch. The radii are in the same order.</param>
     public static void GetTestudoPlacements(ReadOnlySpan<int> batches, ReadOnlySpan<float> radii, List<Vector3> positions)
     {
         positions.Clear();
@@ -65,7 +65,7 @@ public static class UnitGroupUtils
         for (int i = 0; i < positions.Count; i++) positions[i] -= new Vector3(0, 0, z / 2);
     }
 
-    /// <summary>The unit that makes a rank wider than allowed is its last one.</summary>
+    /// <summary>Counts the units of the next rank. The first unit that makes the rank too wide still belongs to it.</summary>
     static int CountRank(ReadOnlySpan<float> radii, float maxWidth, out float width)
     {
         width = 2 * radii[0];

@@ -26,7 +26,7 @@ public sealed class UnitHitPointCollectionBlob : IEmptyWhenFreed
 
 public struct UnitHitPointBlob
 {
-    /// <summary>Negative for none.</summary>
+    /// <summary>Index of the bone that the point moves with; negative for none.</summary>
     public int boneIndex;
     public Matrix4x4 inverseBoneMatrix;
     public int mesh;

@@ -7,7 +7,7 @@ namespace Norq;
 public sealed partial class UnitHitPointData : DataAsset
 {
     public UnitHitPoint[] points = [];
-    /// <summary>At the feet, body and head.</summary>
+    /// <summary>Heights of buff effects at the feet, body and head.</summary>
     public float[] buffHeights = new float[3];
 }
 

@@ -17,7 +17,7 @@ public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer
 
     public int Material { readonly get => Get(MASK_MATERIAL, MASK_MATERIAL_SHIFT); set => Set(MASK_MATERIAL, MASK_MATERIAL_SHIFT, value); }
     public int Mesh { readonly get => Get(MASK_MESH, MASK_MESH_SHIFT); set => Set(MASK_MESH, MASK_MESH_SHIFT, value); }
-    /// <summary>The unit shows through objects that hide it.</summary>
+    /// <summary>Whether the unit is also drawn where other objects are in front of it.</summary>
     public bool DrawBehind
     {
         readonly get => Get(MASK_DRAW_BEHIND, 0) != 0;
@@ -28,7 +28,7 @@ public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer
     public readonly bool Equals(GPUAnimationRenderer other) => mask == other.mask;
     public override readonly bool Equals(object? other) => other is GPUAnimationRenderer renderer && Equals(renderer);
     public override readonly int GetHashCode() => mask;
-    /// <summary>Sorts in descending order.</summary>
+    /// <summary>Sorts by mask in descending order.</summary>
     public readonly int CompareTo(GPUAnimationRenderer other) => other.mask.CompareTo(mask);
 
     readonly int Get(int bits, int shift) => (mask & bits) >> shift;
@@ -50,7 +50,7 @@ public struct GPUAnimationController : IComponent
 
     public void SetNormalizedTime(float t) => times = (t >= 0 ? Math.Min(t, 1) : t < 0 ? 0 : 1) * clip.duration;
 
-    /// <summary>Returns false for a clip without frames; the current one continues.</summary>
+    /// <summary>Starts a clip. Returns false if it has no frames: the current clip then continues.</summary>
     public bool TryPlay(UnitAnimatorBlob.ClipInfo next, float time)
     {
         if (next.Len == 0) return false;

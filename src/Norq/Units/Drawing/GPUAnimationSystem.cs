@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Animates units on the GPU: advances their clips, and draws the visible units for each camera from records that shaders turn into poses.
+/// Advances the clips of units and draws the visible units for each camera. Shaders calculate their poses from one record per unit.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
@@ -23,7 +23,7 @@ public sealed partial class GPUAnimationSystem : GameSystem
     AssetHandleSystem _assets = null!;
     Handle<AssetLabel> _fallback;
 
-    /// <summary>Sets the figure that replaces units beyond the drawing budget.</summary>
+    /// <summary>Sets the figure that is drawn instead of units that exceed the drawing budget.</summary>
     public void SetFallbackResource(Handle<AssetLabel> label) => _fallback = label;
 
     /// <summary>Returns the bone's matrix in the pose that the controller plays.</summary>
@@ -91,7 +91,9 @@ public sealed partial class GPUAnimationSystem : GameSystem
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? FindUsable(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
-    /// <summary>Clips play at the speed of the requested animation, even while another one is shown.</summary>
+    /// <summary>
+    /// Advances clips at the speed of the unit's animation, even if that has no clip and the previous clip is still visible.
+    /// </summary>
     struct Advance : IChunkJob
     {
         public float seconds;
@@ -108,7 +110,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
     }
 
     /// <summary>
-    /// Starts a transition from the previous pose when a unit's clips change. If they change again meanwhile, the transition continues.
+    /// Starts a transition from the previous pose when a unit's clips change. If they change again before it ends, it continues to the new
+    /// clips.
     /// </summary>
     struct Fade : IChunkJob
     {

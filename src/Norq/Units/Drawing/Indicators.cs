@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shows an object from the pool over each tracked entity while it is on the screen.</summary>
+/// <summary>Shows an indicator, which is an object from the pool, over each tracked entity that is on the screen.</summary>
 [Stored]
 public abstract partial class Indicators : Behaviour
 {
@@ -33,27 +33,27 @@ public abstract partial class Indicators : Behaviour
     Camera? _camera;
     int _frame;
 
-    /// <summary>Takes effect with the next late update.</summary>
+    /// <summary>Sets whether an indicator is shown over the entity. Takes effect with the next late update.</summary>
     public void Track(Entity entity, bool enabled)
     {
         if (enabled) _entities.Add(entity);
         else _entities.Remove(entity);
     }
 
-    /// <summary>Calls the other overload for each indicator that the entity needs.</summary>
+    /// <summary>Calls the overload with a position for each indicator that the entity needs.</summary>
     private protected abstract void Show(Entity tracked);
 
     /// <summary>Calls the subclass's callback for a new indicator.</summary>
     private protected abstract void CallInit(Entity entity, SceneObject instance, float radius, Color color);
 
-    /// <param name="point">Screen position in pixels, with the distance as z.</param>
+    /// <param name="point">Screen position in pixels, with the distance from the camera as z.</param>
     private protected virtual Vector3 GetIndicatorPosition(Vector3 position, Vector3 point) => position + offset;
 
-    /// <summary>Runs after the units have moved.</summary>
+    /// <summary>Updates the indicators after the units have moved.</summary>
     protected override void OnLateUpdate()
     {
         _frame++;
-        // Callbacks can remove the template. That takes effect in the next frame.
+        // Uses the same template for the whole frame, even if a callback removes it.
         (_template, _camera) = (indicator, Framework.Camera.Camera);
         if (_template != null && _camera != null)
         {
@@ -71,7 +71,7 @@ public abstract partial class Indicators : Behaviour
         bool isNew = !_indicators.TryGetValue(entity, out Indicator shown) || shown.instance == null;
         if (isNew) shown.instance = SceneObjectPool.Alloc(_template!, root != null ? root! : transform);
         shown.frame = _frame;
-        _indicators[entity] = shown; // before callbacks, which can fail
+        _indicators[entity] = shown; // before the callback: if that destroys this component, the indicator is released, too
         if (isNew) NotifyCreated(entity, shown.instance!, radius, color);
         if (shown.instance != null) shown.instance.transform.position = GetIndicatorPosition(position, point);
     }

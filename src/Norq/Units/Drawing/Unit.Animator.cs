@@ -9,13 +9,13 @@ public partial struct Unit
     /// <summary>The animation that a unit was told to play. Without one, its clip depends on what it does.</summary>
     public struct Animator : IComponent
     {
-        /// <summary>Turn at which a running unit leans into the curve as far as it can.</summary>
+        /// <summary>Degrees between a unit's front and its running direction at which it leans into the curve as far as it can.</summary>
         public const float RUN_ROLL_MAX_DEGREE = 45;
         const float STOPPING_RATIO = 0.1f, EPSILON = 1.1920929e-7f;
 
         public UnitData.Animation animation;
         public UnitData.AnimationMode mode;
-        /// <summary>The animation was requested but hasn't started yet.</summary>
+        /// <summary>Whether the animation was requested but hasn't started yet.</summary>
         public bool transition;
 
         public readonly bool IsDone => mode == UnitData.AnimationMode.NONE;
@@ -33,7 +33,7 @@ public partial struct Unit
             transition = false;
         }
 
-        /// <summary>False if the unit has no such clip. It continues as before then.</summary>
+        /// <summary>Starts an animation. Returns false if the unit has no clip for it: the current clip then continues.</summary>
         public bool TryPlay(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next, float time)
         {
             if (!controller.TryPlay(animator.ClipOf(next), time)) return false;
@@ -54,19 +54,19 @@ public partial struct Unit
             return true;
         }
 
-        /// <summary>Aims an attack up or down at the target if there are clips for both.</summary>
+        /// <summary>Aims an attack up or down at the target if the unit has clips for both.</summary>
         public readonly void TryUpdateAttack(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
             int variant = animation - UnitData.Animation.ATTACK;
             UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
             UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
-            // Frame 0 belongs to no clip, so one that starts there is missing.
+            // Frame 0 is the rest pose, which belongs to no clip. A clip that starts there is missing.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
             SetBlend(ref controller, GetPitchFraction(animator, look), down, up);
         }
 
-        /// <summary>Stands or runs, depending on the steering.</summary>
+        /// <summary>Plays an idle or a running clip, depending on the steering.</summary>
         public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
             in LocalTransform pose, in SteeringBehaviour steering, in SteeringAgent agent, in SteeringVel velocity)
         {
@@ -83,7 +83,9 @@ public partial struct Unit
             else if (animation != UnitData.Animation.RUN) PlayFromRandomTime(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
 
-        /// <summary>Returns where the unit wants to look, otherwise where it wants to move. False if it wants neither.</summary>
+        /// <summary>
+        /// Returns the direction in which the unit wants to look, or else the one in which it wants to move. False without either.
+        /// </summary>
         public static bool TryGetDesireDir(in SteeringBehaviour steering, out Vector3 direction)
         {
             direction = steering.desireDir.xz().sqrMagnitude > EPSILON ? steering.desireDir
@@ -99,7 +101,7 @@ public partial struct Unit
             else if (controller.IsDone) TryPlay(animator, ref controller, animator.GetRandomIdleIndex(ref random), 0);
         }
 
-        /// <summary>Starts at a random time, so that a group doesn't move in unison.</summary>
+        /// <summary>Starts the clip at a random time, so that the members of a group don't move in unison.</summary>
         void PlayFromRandomTime(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
             UnitData.Animation next) =>
             TryPlay(animator, ref controller, next, animator.ClipOf(next).duration * random.NextFloat());
@@ -112,7 +114,7 @@ public partial struct Unit
             controller.clip = animator.ClipOf(next);
         }
 
-        /// <param name="fraction">0 blends in all of the low clip, 1 all of the high one, and 0.5 neither.</param>
+        /// <param name="fraction">At 0 only the low clip is visible, at 1 only the high one, and at 0.5 neither.</param>
         static void SetBlend(ref GPUAnimationController controller, float fraction,
             UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
             (controller.blendclip, controller.blend) = fraction <= 0.5f ? (low, 1 - 2 * fraction) : (high, (fraction - 0.5f) * 2);

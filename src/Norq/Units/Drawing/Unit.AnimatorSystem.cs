@@ -6,7 +6,9 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Chooses each unit's clip: that of the requested animation, otherwise one for what the unit does.</summary>
+    /// <summary>
+    /// Chooses each unit's clip: that of the requested animation, or without one, a clip that fits the unit's state and movement.
+    /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class AnimatorSystem : GameSystem
     {
@@ -55,7 +57,7 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>An animation without a clip ends immediately.</summary>
+            /// <summary>Starts the requested animation. If the unit has no clip for it, the animation ends immediately.</summary>
             static void StartRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 ref RandomState random)
             {

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>What a unit must not show in this frame.</summary>
+    /// <summary>Which parts and effects of a unit are hidden in this frame.</summary>
     public struct Fallback : IComponent
     {
         [Flags]
@@ -19,7 +19,7 @@ public partial struct Unit
 
         public bool CullModel { readonly get => Has(CullMask.MODEL); set => Set(CullMask.MODEL, value); }
         public bool CullAttackEffect { readonly get => Has(CullMask.ATTACK_EFFECT); set => Set(CullMask.ATTACK_EFFECT, value); }
-        /// <summary>The persistent effect and the death effect.</summary>
+        /// <summary>Whether the persistent effect and the death effect are hidden.</summary>
         public bool CullEffect { readonly get => Has(CullMask.EFFECT); set => Set(CullMask.EFFECT, value); }
 
         readonly bool Has(CullMask bit) => (mask & bit) != 0;
@@ -64,11 +64,11 @@ public partial struct Unit
         struct Candidate
         {
             public Entity unit;
-            /// <summary>Number of its active effects, without the persistent one.</summary>
+            /// <summary>Number of the unit's active effects, without the persistent one.</summary>
             public int effects;
         }
 
-        /// <summary>Hides everything, and collects the visible units as candidates.</summary>
+        /// <summary>Hides all units with their effects, and collects the visible ones as candidates.</summary>
         struct Collect : IChunkJob
         {
             public const ulong INVISIBLE = ulong.MaxValue;
@@ -103,7 +103,7 @@ public partial struct Unit
             }
         }
 
-        /// <summary>The first unit that exceeds a budget is still shown, those after it aren't.</summary>
+        /// <summary>Shows units by priority until a budget is used up. The first unit that exceeds it is still shown.</summary>
         struct Choose : IJob
         {
             public EntityRows entities;

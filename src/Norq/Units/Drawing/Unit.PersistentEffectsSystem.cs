@@ -6,14 +6,14 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Which persistent effects a unit has.</summary>
+    /// <summary>Whether a unit's persistent effect has been started.</summary>
     public struct PersistentEffects : IComponent
     {
         public const int PERSISTENT_MASK = 1, PERSISTENT_MASK_SHIFT = 0;
 
         public byte mask;
 
-        /// <summary>Also true if its kind has none, so that this isn't checked again.</summary>
+        /// <summary>Also true if this kind of unit has no persistent effect, so that it isn't checked again in every frame.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;
@@ -21,7 +21,7 @@ public partial struct Unit
         }
     }
 
-    /// <summary>Plays the effects that last as long as their unit, while the unit may show them.</summary>
+    /// <summary>Plays the effects that last as long as their unit, except while <see cref="Fallback"/> hides them.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class PersistentEffectsSystem : GameSystem
     {

@@ -8,7 +8,7 @@ public partial struct Unit
 {
     public struct UnderAttack : IComponent
     {
-        /// <summary>World time of the last counted hit in seconds; 0 before the first hit.</summary>
+        /// <summary>World time in seconds of the last hit that started a tint; 0 before the first hit.</summary>
         public float time;
     }
 

@@ -12,7 +12,7 @@ public partial struct Unit
         public Vector3 value;
     }
 
-    /// <summary>Moves hit points along with their bones.</summary>
+    /// <summary>Moves the points where hits land along with their bones.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {
@@ -25,7 +25,9 @@ public partial struct Unit
 
         protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdatePoints());
 
-        /// <summary>Fills all poses with points. If there are more points than poses, uses the nearest ones in random order.</summary>
+        /// <summary>
+        /// Fills all poses with points. If there are more points than poses, uses those nearest to the gun in random order.
+        /// </summary>
         public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses)
         {
             if (points.Length == 0) poses.Clear();
@@ -44,7 +46,7 @@ public partial struct Unit
             }
         }
 
-        /// <param name="index">Index of the point; -1 if there are none.</param>
+        /// <param name="index">Index of the chosen point; -1 if the unit has no points.</param>
         public static Vector3 GetHitPoint(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, out int index)
         {
             index = points.Length switch

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shows an indicator over each tracked unit. Without a template, none are created or removed.</summary>
+/// <summary>Shows an indicator over each tracked unit. While there is no template, indicators are neither created nor removed.</summary>
 [Stored]
 public sealed partial class UnitCustomRenderer : Indicators
 {

@@ -13,15 +13,17 @@ struct UnitRecord
 {
     /// <summary>Rows of the matrix from the figure's space to world space.</summary>
     public Vector4 row0, row1, row2;
-    /// <summary>Frames of the previous pose and of the clip blended into it, then both for the current pose.</summary>
+    /// <summary>Frames of the previous pose's clip and of its blended clip, then both for the current pose.</summary>
     public Vector4 frames;
-    /// <summary>Weights of both blended clips, weight of the current pose, and how far the unit is dissolved.</summary>
+    /// <summary>
+    /// Weight of the blended clip in the previous and the current pose, weight of the current pose, and how far the unit is dissolved.
+    /// </summary>
     public Vector4 weights;
     public Vector4 color, palette;
 }
 
 /// <summary>
-/// Sorts the visible units into draws. Jobs count each chunk's records per draw, the main thread turns the counts into positions, and jobs
+/// Sorts the visible units into draws. Jobs count each chunk's records per draw, the main thread turns the counts into indices, and jobs
 /// write the records there. This way the records of a draw are next to each other without sorting them.
 /// </summary>
 sealed class UnitRecords : IDisposable
@@ -30,11 +32,11 @@ sealed class UnitRecords : IDisposable
     public struct Draw
     {
         /// <summary>
-        /// Set for transparent units. They are drawn last, because they would hide anything that is drawn behind them later.
+        /// Bit of the key for transparent units. They are drawn last, because they would hide anything that is drawn behind them later.
         /// </summary>
         public const ulong TRANSPARENT = 1ul << 63;
 
-        /// <summary>Sorts by figure, from the newest label on, then by renderer.</summary>
+        /// <summary>Sort key: transparency, then the figure's label in descending order, then the renderer's mask.</summary>
         public ulong key;
         public int first, count;
 
@@ -69,7 +71,8 @@ sealed class UnitRecords : IDisposable
     public ReadOnlySpan<Vector4> Slice(in Draw draw, int start, int count) =>
         MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
-    /// <param name="fallback">Replaces units whose model is culled. If it is invalid, they are drawn themselves.</param>
+    /// <param name="fallback">Figure that is drawn instead of units whose model is hidden. If it is invalid, those units are drawn
+    /// normally.</param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, maxDraws = 0;
@@ -133,7 +136,7 @@ sealed class UnitRecords : IDisposable
         return ref CollectionsMarshal.AsSpan(_draws)[low];
     }
 
-    /// <summary>The components that tell both jobs which parts of a unit are drawn, and how.</summary>
+    /// <summary>Reads the components that determine which parts of a unit are drawn, and how. Both jobs below use it.</summary>
     readonly ref struct Columns(in Chunk chunk, Handle<AssetLabel> fallback)
     {
         readonly ReadOnlySpan<Visibility> _visible = chunk.Read<Visibility>();
@@ -147,7 +150,7 @@ sealed class UnitRecords : IDisposable
 
         public bool UsesFallback(int row) => _hasFallback && _fallbacks[row].CullModel;
 
-        /// <param name="turret">0 for a unit without a turret.</param>
+        /// <param name="turret">Key of the turret's draw; 0 for a unit without a turret.</param>
         /// <returns>False if the unit isn't drawn.</returns>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)

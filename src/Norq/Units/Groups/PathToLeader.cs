@@ -6,19 +6,19 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Leads a leader's members back to it around obstacles.
-/// The leader's <see cref="NavFlowField"/> holds the paths. It is calculated when a member first needs it.
+/// Finds paths around obstacles for members that return to their leader.
+/// The paths are in the leader's <see cref="NavFlowField"/>, which is calculated when a member first needs it.
 /// </summary>
 struct PathToLeader : IComponent
 {
     /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
     /// <summary>
-    /// Maximum distance in cells to a free cell that replaces a blocked one. If the
-    /// leader's own cell is blocked, members walk the last steps to it straight.
+    /// Maximum distance in cells from a blocked cell to the free one that is used instead. If the
+    /// leader's own cell is blocked, members walk straight from the free cell to the leader.
     /// </summary>
     const int SEARCH_RADIUS = 5;
-    /// <summary>How many cells members look ahead. With more they would cut corners.</summary>
+    /// <summary>How many cells of their path members look ahead. With more cells they would cut corners.</summary>
     const int LOOKAHEAD = 2;
     /// <summary>The flow field is out of date once the leader is this far from where it was when the field was requested.</summary>
     const float MAX_LEADER_OFFSET = 2;
@@ -54,7 +54,9 @@ struct PathToLeader : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, position)) };
     }
 
-    /// <summary>Whether an edge blocks the straight path to the goal. Uses the member's width, or it would get stuck at corners.</summary>
+    /// <summary>
+    /// Whether an edge blocks the straight path to the goal. Considers the member's width, so that it doesn't get stuck at corners.
+    /// </summary>
     public static bool IsBlocked(EntityRow member, in Obstacles obstacles, Vector2 goal)
     {
         const float RADIUS_FRACTION = 0.9f; // below 1, so that the member can walk along a wall that it touches
@@ -70,7 +72,7 @@ struct PathToLeader : IComponent
         next = default;
         NativeNavMesh nodes = obstacles.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        // Cells that are only blocked for path searches don't keep members from walking straight.
+        // Only obstacle edges keep members from walking straight. Other cells are only blocked for path searches.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
         // Invisible members that have to keep up with their invisible group walk through walls.
         bool isInvisible = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
@@ -99,7 +101,7 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Like <see cref="TryGetNextPoint"/>, for a slot. Only members far from it walk
+    /// Like <see cref="TryGetNextPoint"/>, for a slot. Only members far from their slot
     /// around obstacles, because slots can be next to a wall or behind one.
     /// </summary>
     public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
@@ -111,7 +113,10 @@ struct PathToLeader : IComponent
             && TryGetNextPoint(member, leader, obstacles, slot, out next);
     }
 
-    /// <summary>Whether all cells on the line and next to it are free. If so, the flow field doesn't lead around the obstacle.</summary>
+    /// <summary>
+    /// Whether all cells on the line and next to it are free. If so, the flow field doesn't help to get
+    /// around an edge on the line, because it only avoids blocked cells.
+    /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {
         int count = (int)MathF.Ceiling((to - from).magnitude / nodes.cell);

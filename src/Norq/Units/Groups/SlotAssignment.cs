@@ -20,7 +20,7 @@ struct SlotAssignment(int capacity)
     }
 
     readonly NativeArray<Entry> _entries = new(capacity, Allocator.Temporary, clear: false);
-    /// <summary>One row per member.</summary>
+    /// <summary>The weight of each pair of a member and a slot, with one row per member.</summary>
     readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _slotLabels = new(capacity, Allocator.Temporary, clear: false);
@@ -35,7 +35,9 @@ struct SlotAssignment(int capacity)
     public void Add(int index, Vector3 position, Vector3 slot) =>
         _entries[_count++] = new Entry { index = index, position = position, slot = slot };
 
-    /// <summary>Writes the slot of each added member into the redirects, then removes the members.</summary>
+    /// <summary>
+    /// Assigns the members that were added, and writes the indices of their slots into the redirects. Then removes the members.
+    /// </summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
     {
         CalculateWeights();

@@ -9,13 +9,13 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {
-    /// <summary>Height above the ground.</summary>
+    /// <summary>Height of the line above the ground.</summary>
     const float OFFSET = 0.05f;
     /// <summary>Distance between height samples, and the height difference that adds a point.</summary>
     const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
     /// <summary>Approximate maximum of added points between two points of the path.</summary>
     const int MAX_DIVISION_COUNT = 32;
-    /// <summary>Longer than any map. Longer segments aren't sampled, because that could take forever.</summary>
+    /// <summary>Longer than any map. The ground below longer segments isn't sampled, because that could take forever.</summary>
     const float MAX_LENGTH = 2 * TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
 
     struct SubDivisionPoint
@@ -36,13 +36,13 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     static TerrainAltitude ground =>
         Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
 
-    /// <param name="points">x and z. With fewer than two points there is no path, and the lines don't change.</param>
+    /// <param name="points">The path: x and z. With fewer than two points there is no path, and the lines don't change.</param>
     public void Setup(Vector2[]? points)
     {
         _sources = [];
         _divisions.Clear();
         if (points!.Length < 2) return;
-        _renderers = GetComponentsInChildren<LineRenderer>(includeInactive: true); // marches continue while the map is hidden
+        _renderers = GetComponentsInChildren<LineRenderer>(includeInactive: true); // the map may be hidden during a march
         _sources = [.. points];
         TerrainAltitude altitudes = ground;
         Add(points[0], 0, 0, altitudes.SampleAltitude(points[0]));
@@ -113,7 +113,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     }
 
     /// <summary>Shows the path from its start up to this fraction of its length.</summary>
-    /// <param name="reverse">Puts the end first. Has no effect on a complete path.</param>
+    /// <param name="reverse">Whether the line's points start at its end. Has no effect if the whole path is shown.</param>
     public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
     {
         if (_sources.Length == 0) return;

@@ -14,7 +14,7 @@ public partial struct UnitGroup
     /// <summary>Bit indices in <see cref="AttackRelationMember.mask"/>.</summary>
     public enum AttackRelationMask : byte
     {
-        /// <summary>The unit belongs to the group that this one attacks.</summary>
+        /// <summary>The unit belongs to the group that this group attacks.</summary>
         ATTACK_TARGET,
         VIRTUAL,
     }

@@ -67,7 +67,7 @@ public partial struct UnitGroup
                 return count;
             }
 
-            /// <summary>Returns the rotation towards the first enemy, or the current one without enemies.</summary>
+            /// <summary>Returns the rotation towards the first enemy group, or the group's current rotation if it has no enemies.</summary>
             readonly Quaternion GetRotation(in LocalTransform pose, ReadOnlySpan<Entity> enemies)
             {
                 foreach (Entity enemy in enemies)

@@ -10,7 +10,7 @@ public partial struct UnitGroup
     /// <summary>Maximum number of members in a row.</summary>
     const int MAX_ROW = 31;
 
-    /// <summary>Returns the radius of the current layout.</summary>
+    /// <summary>Keeps the current layout and returns its radius.</summary>
     public static float UpdatePlacements(Buffer<Placement> placements, EntityRows units)
     {
         float radius = 0;
@@ -20,7 +20,7 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>Spreads members at random over a disc, except those whose slot was set explicitly. Returns the radius.</summary>
+    /// <summary>Spreads members at random over a disc, except those whose slot was set explicitly. Returns the disc's radius.</summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceSingle(placements, units);
@@ -34,7 +34,9 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>Arranges members in a square of rows, lowest batch in front. Each batch starts a new row. Sorts the placements.</summary>
+    /// <summary>
+    /// Sorts placements by batch and arranges them in a square of rows, the lowest batch in front. Returns half its width.
+    /// </summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceSingle(placements, units);
@@ -76,7 +78,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Puts a single member at its leader's position, dead or alive. Returns its radius.</summary>
+    /// <summary>Puts a single member at its leader's position, dead or alive. Returns the member's radius.</summary>
     static float PlaceSingle(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length == 0) return 0;
@@ -135,7 +137,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>World position of the slot for the member at the index. Only members that can march swap slots.</summary>
+    /// <summary>Returns the world position of the slot that a member uses. Only members that can march use each other's slots.</summary>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
         Buffer<PlacementRedirectIndex> redirects, int index)
     {

@@ -6,7 +6,9 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Turns found paths into marches: corners on the terrain, and the times to reach them. Waits for the terrain.</summary>
+    /// <summary>
+    /// Turns found paths into marches: corners on the terrain, and the times to reach them. Only runs while there is a terrain.
+    /// </summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class MarchSystem : GameSystem
     {
@@ -34,14 +36,16 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     EntityRow leader = entities[orders[i].owner];
-                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // another system's order
+                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // an order of another system
                     // The path of a replaced order must not be used for the march of the newer one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) StartMarch(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }
             }
 
-            /// <summary>Keeps the speed that the order implies, so a longer path takes more time.</summary>
+            /// <summary>
+            /// Starts a march at the speed that its order implies for a straight line. A detour therefore takes more time.
+            /// </summary>
             readonly void StartMarch(EntityRow leader, NavStatus status, Buffer<NavPathCorner> path)
             {
                 ref March march = ref leader.Get<March>();

@@ -33,7 +33,7 @@ public partial struct UnitGroup
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
-    /// <summary>Moves the leader. If it jumps, its members jump along.</summary>
+    /// <summary>Moves the leader. If it moves farther than 1, its members are moved to their slots immediately.</summary>
     static void SetPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 leaderPosition = ref world.Get<LocalTransform>(leader).Position;

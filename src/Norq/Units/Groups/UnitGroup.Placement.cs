@@ -10,23 +10,23 @@ public partial struct UnitGroup
     public struct Placement : IBufferElement
     {
         public const int MASK_ALIVE = 1;
-        /// <summary>Losses don't kill the member.</summary>
+        /// <summary>Set if the group's losses can't kill the member.</summary>
         public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
-        /// <summary>The member can't be attacked or picked, and layouts leave it out.</summary>
+        /// <summary>Set if the member can't be attacked or picked. Layouts leave it out.</summary>
         public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
-        /// <summary>The member doesn't march.</summary>
+        /// <summary>Set if the member doesn't march.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
-        /// <summary>The member is a siege unit: layouts, picking and losses leave it out.</summary>
+        /// <summary>Set if the member is a siege unit. Layouts, picking and losses leave it out.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
-        /// <summary>The slot was set explicitly, so the random layout keeps it.</summary>
+        /// <summary>Set if the slot's position was set explicitly, so that the random layout keeps it.</summary>
         public const int MASK_HAS_PLACE = 128, MASK_HAS_PLACE_SHIFT = 7;
         public const int MASK_BATCH = 0xF00, MASK_BATCH_SHIFT = 8, MAX_BATCH = 15;
 
         /// <summary>The null entity until the builder sets it.</summary>
         public Entity member;
-        /// <summary>Relative to the leader.</summary>
+        /// <summary>The slot's position relative to the leader.</summary>
         public Vector3 relative;
         public int mask;
 
@@ -47,7 +47,7 @@ public partial struct UnitGroup
         public bool IsImmediateRemove { readonly get => Has(MASK_IMMEDIATE_REMOVE); set => Set(MASK_IMMEDIATE_REMOVE, value); }
         public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
         public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }
-        /// <summary>Only the low 4 bits are stored.</summary>
+        /// <summary>Number of the member's batch. Only its low 4 bits are stored.</summary>
         public int Batch
         {
             readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT;
@@ -83,14 +83,14 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Parallel to the placements: index of the one whose slot the member uses. A byte, so groups have up to 256 members.
+    /// For each placement, the index of the placement whose slot its member uses. A byte, so groups have up to 256 members.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {
         public byte value;
     }
 
-    /// <summary>The index is -1 if the member isn't found.</summary>
+    /// <summary>Finds the index of the member's placement; -1 if there is none.</summary>
     public static bool TryGetPlacementIndex(Buffer<Placement> placements, Entity member, out int index)
     {
         for (index = 0; index < placements.Length; index++)

@@ -61,7 +61,7 @@ public partial struct UnitGroup
         public readonly RandomizeWaitSecondsCommand ToRandomizeWaitSecondsCommand() => new(t1, t2);
         public readonly AnimationCommand ToAnimationCommand() => new(a1);
 
-        /// <summary>In seconds. A random wait returns a new value each time.</summary>
+        /// <summary>Returns the command's duration in seconds. Each call chooses a new random one for a random wait.</summary>
         public readonly float GetDuration(ref RandomState random) => command switch
         {
             Command.FADE or Command.COLOR_FADE or Command.DISSOLVE_FADE or Command.WAIT_SECONDS => t1,

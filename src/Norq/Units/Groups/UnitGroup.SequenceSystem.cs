@@ -28,7 +28,7 @@ public partial struct UnitGroup
             randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
         });
 
-        /// <summary>Ends the group's sequence, and gives its members the look that they would have after all of it.</summary>
+        /// <summary>Ends the group's sequence, and gives its members the look that they would have after all its commands.</summary>
         internal static void Finish(World world, Entity leader)
         {
             if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
@@ -86,7 +86,7 @@ public partial struct UnitGroup
                 if (current != index) (executors[index], executors[current]) = (executors[current], executors[index]);
             }
 
-            /// <summary>Continues with the next command in the same frame. Commands without a duration are applied once.</summary>
+            /// <summary>Runs a member's current command. When that is done, continues with the next one in the same frame.</summary>
             readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> steps, Entity member, Entity leader,
                 ref RandomState random)
             {

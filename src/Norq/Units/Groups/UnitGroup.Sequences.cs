@@ -29,7 +29,7 @@ public partial struct UnitGroup
         EndSequence(world.Buffer<SequenceCommand>(entity), world.Buffer<SequenceExecutor>(entity), world.Buffer<Placement>(leader));
     }
 
-    /// <summary>Excludes a member that joins from another group from the commands given so far.</summary>
+    /// <summary>Makes a member that joins from another group skip the commands that were given so far.</summary>
     internal static void SequenceSkip(World world, Entity leader, Entity member)
     {
         if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;

@@ -10,7 +10,7 @@ public partial struct UnitGroup
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {
-        /// <summary>In degrees: if a leader turns by more in a frame, its members get new slots instead of running around it.</summary>
+        /// <summary>Degrees per frame. If a leader turns by more, its members get new slots, so that they needn't run around it.</summary>
         const float SHARP_TURN = 30;
 
         Query _leaders = null!;

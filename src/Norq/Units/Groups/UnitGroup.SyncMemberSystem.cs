@@ -17,7 +17,7 @@ public partial struct UnitGroup
             public int offset, len;
         }
 
-        /// <summary>Each leader's range in the list. Groups without such members have no entry.</summary>
+        /// <summary>Each leader's range in the list. Groups without visible living members have no entry.</summary>
         public NativeHashMap<Entity, Stride> strides;
         public NativeList<UnitGroupMemberData> members;
 
@@ -29,12 +29,12 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Lists visible members for the code that marks them.</summary>
+    /// <summary>Lists visible members, so that indicators can be shown over them.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class SyncMemberSystem : GameSystem
     {
         Query _leaders = null!;
-        /// <summary>Filled in this frame, while the other one is read.</summary>
+        /// <summary>The lists that are filled in this frame, while those of the last frame are read.</summary>
         UnitGroupSyncMembers _next;
 
         protected override void OnCreate() => _leaders = World.Query().All<UnitGroup, Placement>().Build();

@@ -25,12 +25,12 @@ public partial struct UnitGroup
         return nearest < float.PositiveInfinity;
     }
 
-    /// <summary>Keeps the target while it matches, otherwise chooses a random one.</summary>
+    /// <summary>Keeps the target while it matches the query, otherwise chooses a random enemy that does.</summary>
     public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target) =>
         TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
 
-    /// <param name="translation">x and z.</param>
+    /// <param name="translation">Centre of the circle in which the enemy must be: x and z.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector2 translation, float radius)
     {
@@ -41,8 +41,8 @@ public partial struct UnitGroup
         return Choose(found[..count], ref random, ref target);
     }
 
-    /// <param name="min">Direction where the sector starts, going clockwise.</param>
-    /// <param name="max">Direction where it ends. If both are the same, every enemy matches.</param>
+    /// <param name="min">Direction where the sector in which the enemy must be starts, going clockwise.</param>
+    /// <param name="max">Direction where the sector ends. If both directions are the same, every enemy matches.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {
@@ -65,7 +65,7 @@ public partial struct UnitGroup
         Vector3 direction = target - position, axis = Vector3.Cross(min, max);
         if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, direction).y >= 0;
         float afterMin = Vector3.Dot(Vector3.Cross(min, direction), axis), beforeMax = Vector3.Dot(Vector3.Cross(direction, max), axis);
-        // Both are positive in the smaller one of the two sectors.
+        // The directions divide the circle into two sectors. Both values are positive in the smaller one.
         return axis.y < 0 ? !(afterMin > 0 && beforeMax > 0) : afterMin >= 0 && beforeMax >= 0;
     }
 

@@ -13,11 +13,11 @@ public partial struct UnitGroup : IComponent
     public float obstacleRadius;
     /// <summary>Speed of the current march.</summary>
     public float speed;
-    /// <summary>The group keeps its position, so enemies can't lure its members away.</summary>
+    /// <summary>Whether the group keeps its position, so that enemies can't lure its members away.</summary>
     public bool holdsPosition;
-    /// <summary>The group has a target, even if it can't reach it. Its members then also fight back against other enemies.</summary>
+    /// <summary>Whether the group has a target, even one out of reach. If so, its members also fight back against other enemies.</summary>
     public bool isAttacking;
-    /// <summary>The group has stood before its enemies for a while without attacking. All its members then advance on them.</summary>
+    /// <summary>Whether all members advance on the enemy, because the group has stood before it for a while without attacking.</summary>
     public bool allMembersAdvance;
 
     /// <summary>Gap between neighbours as a fraction of their average radius.</summary>
@@ -68,7 +68,7 @@ public partial struct UnitGroup : IComponent
         public bool value;
     }
 
-    /// <summary>Leader of the group that it attacks; the null entity if none.</summary>
+    /// <summary>Leader of the group that this group attacks; the null entity if none.</summary>
     public struct Attack : IComponent
     {
         public Entity value;

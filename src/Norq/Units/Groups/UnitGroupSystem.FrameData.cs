@@ -49,7 +49,9 @@ public sealed partial class UnitGroupSystem
             }
         }
 
-        /// <summary>Sets the group's position to the average of all members that can march. A single one also sets the rotation.</summary>
+        /// <summary>
+        /// Sets the position to the average of all members that can march. If there is only one, also takes over its rotation.
+        /// </summary>
         readonly void SetAveragePosition(ref FrameData record, Buffer<UnitGroup.Placement> placements)
         {
             int count = 0;
@@ -74,7 +76,7 @@ public sealed partial class UnitGroupSystem
             (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
         state.visible = record.visible;
         state.rotation = record.rotation;
-        // Without this check, all children of a standing group would update their transforms.
+        // Without this check, all children of a standing group would update their transforms in every frame.
         if (state.transform != null && !state.transform.position.Equals(record.translation)) state.transform.position = record.translation;
     }
 }

@@ -59,7 +59,7 @@ public sealed partial class UnitGroupSystem
         }
         if (walkers == 0 || !(speed > float.Epsilon)) return false;
         ref Vector3 source = ref group.Get<LocalTransform>().Position;
-        // Members that are about to jump to their slots don't count with their old positions.
+        // If the members are about to jump to their slots, their old positions don't matter.
         if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value)
             source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
@@ -68,15 +68,15 @@ public sealed partial class UnitGroupSystem
         return true;
     }
 
-    /// <summary>False for marches to the current position or to infinity.</summary>
+    /// <summary>Returns false for marches to the current position or to infinity.</summary>
     static bool IsValidDistance(float length) => length > float.Epsilon && float.IsFinite(length);
 
     void ResetPathState(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
     /// <summary>
-    /// Plays the template in each member's slot, or at the member itself if it is within one unit of its leader. Replaces the member's
-    /// effect with the same id. The new one stays there when the members march.
-    /// Effects that move with them are buffs: see <see cref="BuffEffectSystem.TryCreate"/>.
+    /// Plays the effect in each member's slot, or at the member itself if it is nearer than 1 to its leader. Replaces the member's
+    /// earlier effect with the same id. These effects don't move with the members. For effects that do, see
+    /// <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {
@@ -86,7 +86,7 @@ public sealed partial class UnitGroupSystem
         using CommandBuffer commands = World.Commands();
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
         {
-            // Destroyed members that cleanup components keep have no transform any more.
+            // Some destroyed members still exist because of their cleanup components, but have no transform any more.
             if (!World.TryGet(slot.member, out LocalTransform member)) continue;
             bool isNear = (member.Position - pose.Position).sqrMagnitude < 1;
             Vector3 effectPosition = isNear ? member.Position : pose.Position + pose.Rotation * slot.relative;

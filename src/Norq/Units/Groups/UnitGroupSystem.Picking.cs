@@ -6,7 +6,9 @@ namespace Norq;
 // Finds groups under the pointer, and draws the lines of their marches.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>Returns the group with the mark that is nearest to the ray, even behind the camera; the null entity if none.</summary>
+    /// <summary>
+    /// Finds the nearest group with the mark to the ray through the point, even behind the camera; the null entity if none.
+    /// </summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
@@ -18,7 +20,7 @@ public sealed partial class UnitGroupSystem
         return search.found;
     }
 
-    /// <summary>Like <see cref="Pick"/>, but tests each member.</summary>
+    /// <summary>Like <see cref="Pick"/>, but tests each member instead of the group's whole area.</summary>
     public Entity PickPlacements(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
@@ -34,7 +36,7 @@ public sealed partial class UnitGroupSystem
                     if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
                     ref LocalTransform pose = ref member.Get<LocalTransform>();
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
-                    // Most members are too far from the ray in any rotation.
+                    // A quick test that ignores the member's rotation rules out most members.
                     if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
                     if (search.KeepIfNearest(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }
@@ -42,7 +44,9 @@ public sealed partial class UnitGroupSystem
         return search.found;
     }
 
-    /// <summary>If the camera renders to a texture, the point is converted to the texture's pixels.</summary>
+    /// <summary>
+    /// Returns the ray through the point. If the camera renders to a texture, converts the point to the texture's pixels first.
+    /// </summary>
     static Ray GetRay(Camera camera, Vector3 screenPoint)
     {
         if (camera.targetTexture is { } texture)
@@ -68,7 +72,7 @@ public sealed partial class UnitGroupSystem
 
         public readonly bool IsBeyond(Vector3 center, float size) => DistanceSq(center) > (size + radius) * (size + radius);
 
-        /// <summary>Of several at the same distance, the last one is kept.</summary>
+        /// <summary>Keeps the group if it is in reach and not farther from the ray than the group that was kept before.</summary>
         public bool KeepIfNearest(Entity leader, Vector3 center, float size)
         {
             float distanceSq = DistanceSq(center), reach = size + radius;

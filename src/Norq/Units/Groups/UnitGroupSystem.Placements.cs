@@ -21,8 +21,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Frees the slots of dead members, which would fill the group after many
-    /// waves. Those killed by a health ratio stay, because the ratio counts them.
+    /// Removes the slots of dead members. Otherwise a group that gets new members again and again would
+    /// become full. Members killed by a health ratio keep their slots, because the ratio counts them.
     /// </summary>
     internal void RemoveDeadMembers(Entity leader)
     {
@@ -33,7 +33,7 @@ public sealed partial class UnitGroupSystem
 
     bool IsDestroyed(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
 
-    /// <summary>Dead siege units wait until scripts remove them. Without a slot they are destroyed automatically.</summary>
+    /// <summary>Whether the member is a dead siege unit that has faded out. Once it has no slot, it is destroyed automatically.</summary>
     bool IsFadedSiegeUnit(UnitGroup.Placement slot) => slot.IsVirtual
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
@@ -78,7 +78,7 @@ public sealed partial class UnitGroupSystem
         return placements.Length < before;
     }
 
-    /// <summary>Sets a member's slot explicitly.</summary>
+    /// <summary>Sets the position of a member's slot. Random layouts then keep it.</summary>
     public void SetPlacement(Entity leader, Entity member, bool invincible, Vector3 relative)
     {
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
@@ -137,7 +137,7 @@ public sealed partial class UnitGroupSystem
                 member.Get<GPUAnimationRenderer>().Outline = isOn;
     }
 
-    /// <summary>Fraction of the members that stays alive.</summary>
+    /// <summary>Sets the fraction of the members that stays alive.</summary>
     public void SetHealthRatio(Entity leader, float ratio)
     {
         if (TryGetGroup(leader, out EntityRow group))

@@ -25,7 +25,7 @@ public sealed partial class UnitGroupSystem
     public bool IsInBattle(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies) && enemies.Length > 0;
 
-    /// <summary>Counts only members that can march.</summary>
+    /// <summary>Counts the living members that can march.</summary>
     public int CountAliveMembers(Entity leader)
     {
         int count = 0;
@@ -34,7 +34,7 @@ public sealed partial class UnitGroupSystem
         return count;
     }
 
-    /// <param name="duration">Remaining seconds.</param>
+    /// <param name="duration">Remaining seconds of the march.</param>
     /// <param name="partial">Whether the path ends before the destination.</param>
     public bool TryGetDestination(Entity leader, out Vector3 destination, out float duration, out bool partial)
     {
@@ -54,7 +54,7 @@ public sealed partial class UnitGroupSystem
     }
 }
 
-/// <summary>A visible member, for the code that marks it.</summary>
+/// <summary>A visible member, over which an indicator can be shown.</summary>
 public struct UnitGroupMemberData
 {
     public Entity id;

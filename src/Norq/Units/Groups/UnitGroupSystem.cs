@@ -14,7 +14,7 @@ namespace Norq;
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
 {
-    /// <summary>Raised for every hit, unless it is null.</summary>
+    /// <summary>Raised for every hit. If it is null, nothing is raised.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
     /// <summary>A group's state for scripts, so that they needn't access its entities. Most of it is one frame old.</summary>
@@ -33,7 +33,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         public Color32 color;
     }
 
-    /// <summary>By leader.</summary>
+    /// <summary>The states of all groups by leader.</summary>
     readonly Dictionary<Entity, UnitGroupHybridState> _states = [];
     Archetype _archetype;
     Query _leaders = null!;
@@ -64,12 +64,12 @@ public sealed partial class UnitGroupSystem : GameSystem
     protected override void OnDestroy()
     {
         UnitGroupHybridState[] states = [.. _states.Values];
-        _states.Clear(); // components on these objects may remove their group
+        _states.Clear(); // before the objects are destroyed, because their components may remove groups
         foreach (UnitGroupHybridState state in states)
             if (state.transform != null) Object.DestroyNow(state.transform.sceneObject);
     }
 
-    /// <summary>Creates a group that moves the transform.</summary>
+    /// <summary>Creates a group. From then on, the transform follows the group's position.</summary>
     public Entity Create(Transform transform)
     {
         if (transform == null) throw new ArgumentNullException(nameof(transform), "A group needs a transform");
@@ -123,7 +123,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         return group.Exists && _states.ContainsKey(leader);
     }
 
-    /// <summary>Empty if the group is unknown. Valid until entities are created or destroyed.</summary>
+    /// <summary>Returns the group's slots; none if the group is unknown. Valid until entities are created or destroyed.</summary>
     internal Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.Placement> placements)
             ? placements.AsSpan() : default;

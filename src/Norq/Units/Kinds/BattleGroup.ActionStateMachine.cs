@@ -9,7 +9,7 @@ public abstract partial class BattleGroup<T>
     /// <summary>Runs the group's current action. Only this class orders the group to march or attack.</summary>
     public sealed class ActionStateMachine
     {
-        /// <summary>Enemies can be fought up to this multiple of the group's reach.</summary>
+        /// <summary>A group can fight enemies at up to its reach times this value.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVAL_DISTANCE = 0.316f;
         /// <summary>Seconds for which a group may stand before its enemy without any member attacking it.</summary>
@@ -18,10 +18,11 @@ public abstract partial class BattleGroup<T>
         readonly BattleGroup<T> _context;
         Vector3 _fightStart;
         float? _chaseDistance;
-        /// <summary>Destination of the last march, and its initial distance: infinite after a new order or a fight.</summary>
+        /// <summary>Destination of the last march.</summary>
         Vector3 _goal;
+        /// <summary>The group's distance from the destination when the last march began; infinite after a new order or a fight.</summary>
         float _startDistance = float.PositiveInfinity;
-        /// <summary>The navigation system's obstacle stamp when the last march began.</summary>
+        /// <summary>The navigation system's obstacle stamp when the last march began. It changes with the obstacles.</summary>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
@@ -31,12 +32,13 @@ public abstract partial class BattleGroup<T>
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
         public ActionState state { get; private set; }
-        /// <summary>Leader of the group that it attacks; the null entity if none.</summary>
+        /// <summary>Leader of the group that this group attacks; the null entity if none.</summary>
         internal Entity target { get; private set; }
         internal bool isMarching => Is(UnitGroup.State.MARCH);
         /// <summary>
-        /// Groups stop where their ranks and longest weapons reach the enemy. That may be too far for most members, especially after the
-        /// others have died. If no member attacks from there for a while, all members advance on the enemy.
+        /// Whether all members advance on the enemy. Groups stop where their ranks and longest weapons reach it, which may be too far for
+        /// most
+        /// members, especially after others have died. So if no member attacks from there for a while, all members advance.
         /// </summary>
         internal bool allMembersAdvance => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK
             && _context._data.moveable
@@ -62,7 +64,7 @@ public abstract partial class BattleGroup<T>
             GoTo(destination);
         }
 
-        /// <summary>Plans the current march again after its members' speeds have changed, unless it is almost over.</summary>
+        /// <summary>Plans the current march again after the speeds of members have changed, unless the march is almost over.</summary>
         internal void UpdateSpeed()
         {
             if (state == ActionState.MARCH && DistanceTo(_goal) > ARRIVAL_DISTANCE) GoTo(_goal);
@@ -91,7 +93,7 @@ public abstract partial class BattleGroup<T>
             return !Is(UnitGroup.State.MARCH) && (distance < _startDistance - MIN_CHANGE || _obstacleStamp != Framework.Nav.obstacleStamp);
         }
 
-        /// <summary>Horizontal distance from the leader, which arrives before its members.</summary>
+        /// <summary>Returns the horizontal distance from the leader to the goal. The leader arrives before its members.</summary>
         float DistanceTo(Vector3 goal) =>
             groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 
@@ -119,7 +121,7 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
-            if (IsInReach(enemy) || DistanceTo(enemy.groundPosition) < MIN_CHANGE) // a group without a layout has no radius
+            if (IsInReach(enemy) || DistanceTo(enemy.groundPosition) < MIN_CHANGE) // groups without a layout can have a reach of 0
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_hasGivenOrder) groups.Attack(_context.handle, enemy.handle);
                 (_hasGivenOrder, _startDistance) = (true, float.PositiveInfinity);
@@ -140,7 +142,7 @@ public abstract partial class BattleGroup<T>
         internal bool IsInReach(T enemy)
         {
             float reach = ReachOf(enemy) * TOLERANCE;
-            return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far away at any height
+            return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // a quick test that rules out most enemies
                 && (enemy.groundPosition - _context.groundPosition).sqrMagnitude < reach * reach;
         }
 

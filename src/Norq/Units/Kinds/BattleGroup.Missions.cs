@@ -18,7 +18,7 @@ public abstract partial class BattleGroup<T>
     /// <summary>Seconds until the group starts to march.</summary>
     float _delay;
     PatrolState _patrol;
-    /// <summary>Leader of the group that it follows.</summary>
+    /// <summary>Leader of the group that this group follows.</summary>
     Entity _followed;
 
     struct PatrolState
@@ -27,13 +27,13 @@ public abstract partial class BattleGroup<T>
         public int index;
         public float minIdleTime, maxIdleTime, idleTime;
         public bool randomize;
-        /// <summary>The patrol was interrupted by a fight.</summary>
+        /// <summary>Whether a fight has interrupted the patrol.</summary>
         public bool attack;
     }
 
     public void Idle() => Begin(State.IDLE);
 
-    /// <summary>Keeps its position and fights enemies that come near.</summary>
+    /// <summary>Orders the group to keep its position and fight enemies that come near.</summary>
     public void Hold()
     {
         if (!IsFightingAs(State.HOLD)) Begin(State.HOLD);
@@ -46,15 +46,16 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>
-    /// Scripts repeat the same order, some in every frame. The current fight then
-    /// continues: if it restarted each time, units would never get to attack.
+    /// Whether the group is already fighting because of the same order. Scripts repeat orders, some in
+    /// every frame. If the fight restarted each time, units would never get to attack.
     /// </summary>
     bool IsFightingAs(State order) => state == order && action.state == ActionState.ATTACK;
 
     /// <param name="waitTimes">Seconds until the group starts to march.</param>
     public void March(Vector3 destination, float waitTimes = 0) => StartMarch(State.MARCH, destination, waitTimes);
     /// <summary>
-    /// Marches to the destination, and fights enemies near its path on the way. After its arrival it keeps this state until the next order.
+    /// Marches to the destination, and fights enemies near its path on the way. After its arrival the group keeps this order until the next
+    /// one.
     /// </summary>
     public void AttackMarch(Vector3 destination, float waitTimes = 0) => StartMarch(State.ATTACK_MARCH, destination, waitTimes);
 
@@ -127,7 +128,7 @@ public abstract partial class BattleGroup<T>
     /// <summary>Attacks the nearest enemy if there is one. Returns whether the group is fighting now.</summary>
     /// <param name="chaseDistance">
     /// How far the group may chase the enemy. At 0 it only fights enemies that it can reach from its position. Null while it follows
-    /// another group: then it only fights enemies near that group, or it would run back and forth between both forever.
+    /// another group: then it only fights enemies near that group, or it would run back and forth between that group and the enemy forever.
     /// </param>
     bool TryEngage(float? chaseDistance)
     {
@@ -141,7 +142,7 @@ public abstract partial class BattleGroup<T>
         return true;
     }
 
-    /// <summary>Whether the group can fight the enemy without leaving its position, or the group that it follows.</summary>
+    /// <summary>Whether the group can fight the enemy without leaving its position, or without losing the group that it follows.</summary>
     bool CanFight(T enemy)
     {
         if (action.IsInReach(enemy)) return true;

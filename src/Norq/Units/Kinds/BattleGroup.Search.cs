@@ -14,7 +14,7 @@ public abstract partial class BattleGroup<T>
         /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int groupIndex;
         public Vector2 place { get; set; }
-        /// <summary>The bit of the group's team.</summary>
+        /// <summary>The bit of the group's team; 0 for a group without a valid position.</summary>
         public uint kinds { get; set; }
     }
 

@@ -24,7 +24,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public struct BattleUnitGroupData
     {
         public ArcadeTeam team;
-        /// <summary>Distance at which the group attacks enemies, and how far it chases them.</summary>
+        /// <summary>Distance within which the group searches for enemies, and how far it chases them.</summary>
         public float searchDistance, chaseDistance;
         public float attackRadius, radius;
         public bool moveable;
@@ -43,7 +43,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public State state { get; private set; }
     public Entity handle { get; private set; }
     public Vector3 position => transform.position;
-    /// <summary>Its position on the terrain, where its units stand and others search for it. Its object may be above or below.</summary>
+    /// <summary>Position on the terrain, where the group's units stand. The group's scene object may be higher or lower.</summary>
     Vector3 groundPosition => OnGround(position);
 
     static Vector3 OnGround(Vector3 position)
@@ -68,7 +68,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public Entity GetHandle() => handle;
     public bool IsIdle() => state == State.IDLE;
 
-    /// <summary>Creates a new group on this object. The one that it had before is destroyed.</summary>
+    /// <summary>Creates a new group on this object, and destroys the object's previous group.</summary>
     private protected Entity CreateGroup(ArcadeTeam team)
     {
         Clear(keepSceneObject: true);
@@ -106,7 +106,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>Whether one of its members is attacking a member of the enemy group.</summary>
+    /// <summary>Whether a member of this group is attacking a member of the enemy group.</summary>
     bool IsAttackingMemberOf(T enemy)
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
@@ -126,13 +126,15 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.Idle(handle, position);
     }
 
-    /// <summary>Attacks back if the group was hit while idle or on patrol.</summary>
+    /// <summary>
+    /// Called when another group has hit this one. Attacks that group if it is an enemy and this one is idle or on patrol.
+    /// </summary>
     private protected void OnUnderAttack(T other)
     {
         if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
     }
 
-    /// <summary>Cleans up here because this is also called for components that were never active.</summary>
+    /// <summary>Destroys the group here and not in OnDestroy, because this is also called for components that were never active.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

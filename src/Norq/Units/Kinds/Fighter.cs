@@ -14,7 +14,7 @@ struct Fighter : IPointTreeItem
     public int number;
     public bool isStanding;
 
-    /// <summary>Dead units and those without a valid position get no kind, so searches don't find them.</summary>
+    /// <summary>Searches don't find dead units and those without a valid position, because their <see cref="kinds"/> are 0.</summary>
     public Fighter(Entity id, int number, Entity leader, Vector3 position, Unit.State state, ArcadeTeam team)
     {
         (this.id, this.number, this.leader, isStanding) = (id, number, leader, state == Unit.State.IDLE);
@@ -32,11 +32,13 @@ struct Fighter : IPointTreeItem
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
-    /// <summary>In group radii: units farther from the leader return to it.</summary>
+    /// <summary>Distance from the leader, in group radii, from which on units return to it.</summary>
     const float MAX_DISTANCE = 1.125f;
-    /// <summary>In unit radii: how near others must be to block the way, and the width of the group's edge.</summary>
+    /// <summary>
+    /// In unit radii: distance within which other units block the way, and width of the zone that counts as the group's edge.
+    /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
-    /// <summary>In seconds of movement: how wide fast units swerve around standing ones. The group's edge is at least as wide.</summary>
+    /// <summary>How far fast units swerve around standing ones, in seconds of movement. The group's edge is at least as wide.</summary>
     const float SWERVE_TIME = 0.06f;
 
     /// <summary>Radius of the area that the group occupies, even if its members may stray farther.</summary>
@@ -72,8 +74,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     }
 
     /// <summary>
-    /// The way is blocked by units of groups that overlap this one, and by members of its own group beyond the group's edge. For a unit
-    /// within the edge that isn't getting nearer, any member of its group blocks the way.
+    /// Checks whether the other unit blocks the way to the leader. Units of groups that overlap this one do, and so do members of the same
+    /// group beyond its edge. For a unit within the edge that isn't getting nearer to its leader, any member of the group blocks the way.
     /// </summary>
     public void Meet(in Fighter other, int index)
     {

@@ -20,7 +20,7 @@ readonly ref struct GroupInfo
         group = ref leader.Get<UnitGroup>();
     }
 
-    /// <summary>False if the leader or one of its components is missing, and while the member runs the group's command sequence.</summary>
+    /// <summary>Finds the member's group. False if components are missing, or while the member runs the group's command sequence.</summary>
     public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out GroupInfo info)
     {
         info = default;

@@ -36,7 +36,7 @@ public static partial class PlaceholderUnit
         public bool translation, rotation;
     }
 
-    /// <summary>Returns the null entity if the group is full.</summary>
+    /// <summary>Creates a placeholder for a scene object. Returns the null entity if the group is full.</summary>
     /// <param name="customRadius">0 for the radius from the unit data.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
         Build<Archetype>(leader, data, relative, customRadius, steers: false);
@@ -67,7 +67,7 @@ public static partial class PlaceholderUnit
     public static void SetSelector(Entity entity, Color color) =>
         Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color.ToColor32() });
 
-    /// <summary>Keeps the unit at the transform's position. Null stops this.</summary>
+    /// <summary>Makes the unit follow the transform's position. With null, it stops following.</summary>
     public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
     public static void CancelFollowGOInstancePosition(Entity entity) => TowerGunUnit.FollowSceneObject(entity, null);
 

@@ -7,7 +7,7 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in 3D, attack ranges only those on the ground.</summary>
+    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in 3D, attack ranges only horizontal distances.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -86,7 +86,9 @@ public partial struct PveBattleUnit
                 }
             }
 
-            /// <summary>Carries out an ordered skill; the unit first walks into range.</summary>
+            /// <summary>
+            /// Uses the skill that was ordered, or walks towards its target if that is out of range. Returns false without an order.
+            /// </summary>
             readonly bool TryUseOrderedSkill(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator,
                 ref Entity target, Vector3 position, float radius, in SteeringAgent agent)
             {
@@ -113,7 +115,7 @@ public partial struct PveBattleUnit
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
             /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
-            /// <param name="reach">On the ground, from the unit's centre to the target's edge.</param>
+            /// <param name="reach">Horizontal distance from the unit's centre to the target's edge.</param>
             readonly bool TryCheckReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isInReach)
             {
                 isInReach = false;
@@ -126,7 +128,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach. It isn't an enemy if the last skill was used on an ally. Other threads may
+            /// Whether the target is a living enemy in reach. After a skill that was used on an ally, the target isn't an enemy. Other
+            /// threads may
             /// change the target's state meanwhile, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
@@ -156,7 +159,7 @@ public partial struct PveBattleUnit
                 return target != Entity.Null;
             }
 
-            /// <summary>The first attack comes without a delay.</summary>
+            /// <summary>Starts an attack. The first attack of a fight has no delay.</summary>
             static void Attack(ref Unit.StateMachine machine, float interval)
             {
                 machine.Attack(machine.HasAttack ? interval : 0);

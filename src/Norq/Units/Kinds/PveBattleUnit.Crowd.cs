@@ -25,7 +25,7 @@ public partial struct PveBattleUnit
                 int next = chunk.FirstIndex;
                 foreach (int i in chunk)
                 {
-                    // Units in the air land before they die.
+                    // Units that were knocked back land before they die.
                     if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK)
                         && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
                     {

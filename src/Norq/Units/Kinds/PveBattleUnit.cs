@@ -11,7 +11,7 @@ public partial struct PveBattleUnit : IComponent
     public const int MASK_BUFF_STUN = 1, MASK_BUFF_STUN_SHIFT = 0;
 
     public ArcadeTeam Team;
-    /// <summary>Measured between the edges of the two units.</summary>
+    /// <summary>Distance from the unit's edge to the target's edge.</summary>
     public float AttackRange;
     /// <summary>Seconds between two attacks.</summary>
     public float AttackInterval;
@@ -33,7 +33,7 @@ public partial struct PveBattleUnit : IComponent
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
     }
 
-    /// <summary>Returns the null entity if there is no unit data or the group is full.</summary>
+    /// <summary>Creates a unit. Returns the null entity if there is no unit data or the group is full.</summary>
     public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color,
         int batch = 0, byte priority = 0, float scale = 1)
     {
@@ -62,7 +62,7 @@ public partial struct PveBattleUnit : IComponent
     /// <summary>Instance ids of the unit data that a warning was logged for.</summary>
     static readonly HashSet<int> s_warned = [];
 
-    // These methods have no effect on entities that no longer exist or lack the components.
+    // The methods below have no effect on entities that no longer exist or lack the necessary components.
 
     public static void InitAttackData(Entity entity, float attackRange, float attackInterval)
     {
@@ -72,7 +72,7 @@ public partial struct PveBattleUnit : IComponent
         (own.AttackRange, own.AttackInterval) = (attackRange > 0 ? attackRange : 0, attackInterval > 0 ? attackInterval : 0);
     }
 
-    /// <summary>Uses a skill on the target as soon as it is in range.</summary>
+    /// <summary>Orders the unit to use a skill on the target as soon as the target is in range.</summary>
     public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
@@ -90,13 +90,13 @@ public partial struct PveBattleUnit : IComponent
         {
             placements[own.slot].IsAlive = false;
         }
-        // Units in the air land before they die.
+        // Units that were knocked back land before they die.
         if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK))
             unit.Get<Unit.StateMachine>().Die(immediate: false);
     }
 
     /// <param name="duration">Seconds; 0 has no effect.</param>
-    /// <param name="distance">Only x and z count.</param>
+    /// <param name="distance">Horizontal offset by which the unit is moved; y is ignored.</param>
     public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];

@@ -36,7 +36,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return group;
     }
 
-    /// <summary>Creates a group at this object's position, which then moves the object. A group that it had before is destroyed.</summary>
+    /// <summary>
+    /// Creates a group at this object's position, and destroys the previous one. From then on the group moves the object.
+    /// </summary>
     public Entity Create(ArcadeTeam team)
     {
         (_batch, _hadMembers, _isDefeated) = (0, false, false);
@@ -81,7 +83,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     {
         groups.UpdatePlacementsToSquare(handle, immediate);
         _data.radius = groups.GetRadius(handle);
-        // Otherwise large groups with a short attack range would only notice others of their size when they already overlap.
+        // Without this, large groups with a short attack range would only notice groups of their size when they already overlap.
         _data.searchDistance = MathF.Max(_data.searchDistance, 2 * _data.radius + _data.attackRadius);
         if (!immediate) return;
         groups.SequenceClear(handle);

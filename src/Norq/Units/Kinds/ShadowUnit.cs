@@ -12,7 +12,7 @@ public static partial class ShadowUnit
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add<Behaviour>();
     }
 
-    /// <summary>Creates a shadow at the leader's position. Returns the null entity if the group is full.</summary>
+    /// <summary>Creates a shadow unit at the leader's position. Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data)
     {
         World world = Framework.DefaultWorld;

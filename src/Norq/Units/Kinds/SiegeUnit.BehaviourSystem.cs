@@ -73,7 +73,7 @@ public static partial class SiegeUnit
                 return life.aliveTime >= limit.aliveTime;
             }
 
-            /// <summary>Other siege units are valid targets, too.</summary>
+            /// <summary>Chooses a target from the group that the leader attacks. That group's siege units are valid targets, too.</summary>
             static bool TryChooseTarget(EntityRow leader, ref RandomState random, ref Entity target)
             {
                 if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies))

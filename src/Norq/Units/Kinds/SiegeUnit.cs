@@ -7,10 +7,10 @@ namespace Norq;
 /// <summary>Short-lived units that attack the enemies of their group.</summary>
 public static partial class SiegeUnit
 {
-    /// <summary>Limits that are drawn at random when the unit is created.</summary>
+    /// <summary>Limits of a unit's life and reach, chosen at random when the unit is created.</summary>
     public struct Data : IComponent
     {
-        /// <summary>Number of hits that kill the unit.</summary>
+        /// <summary>Number of hits that kill the unit. Hits while it is still tinted from an earlier hit don't count.</summary>
         public int maxBeHurtTimes;
         public float aliveTime, attackDistance;
     }
@@ -32,7 +32,7 @@ public static partial class SiegeUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
     }
 
-    /// <summary>Creates a unit in a virtual slot, which doesn't count for losses. Returns the null entity if the group is full.</summary>
+    /// <summary>Creates a unit that doesn't count for the group's losses. Returns the null entity if the group is full.</summary>
     /// <param name="offset">Relative to the leader.</param>
     public static Entity Born(Entity leader, UnitData? data, Vector3 offset, Color color)
     {

@@ -82,7 +82,9 @@ public static partial class SoldierUnit
                 public Buffer<UnitGroup.AttackRelationMember> enemies;
             }
 
-            /// <summary>False if the leader or one of its components is missing: the soldier then continues what it does.</summary>
+            /// <summary>
+            /// Finds the soldier's group. Returns false if components are missing: the soldier then continues what it does.
+            /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
                 group = default;
@@ -158,12 +160,13 @@ public static partial class SoldierUnit
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
-                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // tries again
+                // The soldier hasn't reached its slot yet, so it keeps walking for a moment.
+                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f));
             }
 
             /// <summary>
-            /// Whether the soldier still has to go to its slot: the fight ended
-            /// before it was back at its leader, or the march during an animation.
+            /// Whether the soldier still has to go to its slot, because a fight ended before it
+            /// was back at its leader, or because a march ended while it played an animation.
             /// </summary>
             static bool IsLate(in Unit.StateMachine machine) => machine.state == Unit.State.ARRIVE_LEADER
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;

@@ -6,8 +6,11 @@ namespace Norq;
 /// <summary>Units that march in ranks and fight the members of another group.</summary>
 public static partial class SoldierUnit
 {
-    /// <summary>Largest distance from the leader, in group radii, at which soldiers attack, advance, or finish an animation.</summary>
+    /// <summary>
+    /// In group radii: soldiers farther from their leader don't attack, or for the second value, don't advance on the enemy.
+    /// </summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
+    /// <summary>In group radii: soldiers farther from their leader cancel animations other than skills.</summary>
     public const float MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
     public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
 
@@ -19,7 +22,7 @@ public static partial class SoldierUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<Behaviour>();
     }
 
-    /// <summary>Returns the null entity if the group is full.</summary>
+    /// <summary>Creates a soldier. Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data, Color color, bool invincible, byte batch = 0, float scale = 1)
     {
         World world = Framework.DefaultWorld;
@@ -35,13 +38,13 @@ public static partial class SoldierUnit
         if (!unit.Has<Behaviour>()) return;
         ref Unit.StateMachine machine = ref unit.Get<Unit.StateMachine>();
         if (machine.state != Unit.State.IDLE) return;
-        machine.ArrivePlacement(0.125f); // without a delay it would count as arrived while the group stands
-        machine.HasArriveWait = true; // so that it still goes there if an animation comes first
+        machine.ArrivePlacement(0.125f); // without a delay, the soldier would count as arrived before it has moved
+        machine.HasArriveWait = true; // if an animation interrupts the soldier, it goes to its slot afterwards
     }
 
     /// <summary>Knocks back all living soldiers of the group.</summary>
     /// <param name="duration">Seconds; 0 has no effect.</param>
-    /// <param name="distance">Only x and z count.</param>
+    /// <param name="distance">Horizontal offset by which soldiers are moved; y is ignored.</param>
     public static void Knockback(Entity leader, float duration, Vector3 distance, bool fly)
     {
         World world = Framework.DefaultWorld;

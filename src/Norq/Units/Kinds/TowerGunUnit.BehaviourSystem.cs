@@ -80,9 +80,14 @@ public static partial class TowerGunUnit
 
         struct Aim : IChunkJob
         {
-            /// <summary>Without a target: turn speed in degrees per second, and how far from straight ahead a gun turns.</summary>
+            /// <summary>
+            /// For guns without a target: turn speed in degrees per second, and the range of angles from straight ahead to look at.
+            /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
-            /// <summary>Seconds for which a gun keeps its aim after losing its target, and for which it looks in one direction.</summary>
+            /// <summary>
+            /// Seconds for which a gun keeps its aim after losing its target, and range of seconds for which it then looks in one
+            /// direction.
+            /// </summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 
             public EntityRows entities;
@@ -109,7 +114,7 @@ public static partial class TowerGunUnit
                     gun.attackFinishWaitTime -= deltaTime;
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // The attack has begun. From now on the gun model shows it.
+                        // The attack has begun. While this time is above 0, the gun model shows the attack.
                         gun.attackWaitTime = gun.attackAnimationTime;
                         machine.Idle();
                         continue;

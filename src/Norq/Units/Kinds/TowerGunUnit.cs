@@ -21,7 +21,7 @@ public static partial class TowerGunUnit
         public Vector3 wander;
         public float attackWaitTime, attackFinishWaitTime, attackAnimationTime;
         public float attackTurnSpeed;
-        /// <summary>Smallest and largest angle of the gun relative to its building, and of the barrel's tilt.</summary>
+        /// <summary>Smallest and largest angle of the gun relative to its building, and of its barrel's tilt, in radians.</summary>
         public Vector2 attackRangeRadian, verticalRadRange;
         public float curVerticalRad, tempRad;
 
@@ -65,7 +65,7 @@ public static partial class TowerGunUnit
 
     /// <param name="transform">The building's transform, with a <see cref="TerrainTowerGun"/>.</param>
     /// <param name="attackAnimationTime">Duration of an attack in seconds.</param>
-    /// <param name="virtualGunPoint">The gun can't be attacked.</param>
+    /// <param name="virtualGunPoint">If true, the gun can't be attacked.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime,
         bool virtualGunPoint = false)
     {
@@ -114,7 +114,7 @@ public static partial class TowerGunUnit
     public static void Arcade(Entity entity, ArcadeUnitData data) =>
         Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
 
-    /// <param name="transform">Null stops following.</param>
+    /// <param name="transform">The transform whose position the unit takes over in each frame; null to stop this.</param>
     public static void FollowSceneObject(Entity entity, Transform? transform)
     {
         if (transform != null) Framework.DefaultWorld.Add(entity, new SyncTransformFromSceneObject { transform = transform! });

@@ -6,7 +6,7 @@ namespace Norq;
 // What unit jobs need for attacks: targets, and the effects and sounds that an attack causes.
 public partial struct Unit
 {
-    /// <summary>Finds the unit's slot; false if it has none.</summary>
+    /// <summary>Finds the unit's slot in its group. Returns false if it has none.</summary>
     internal static bool TryGetSlot(EntityRows entities, Entity id, ref Unit unit, out UnitGroup.Placement slot)
     {
         slot = default;
@@ -16,10 +16,12 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>For living slots, only virtual members need this check: siege units die on their own, and their slots stay alive.</summary>
+    /// <summary>
+    /// Whether the unit is dead. Only siege units need this check, because their slots stay marked as alive when they die.
+    /// </summary>
     internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
-    /// <summary>Starts an animation. Returns false if it is invalid, or the unit is dead or no longer exists.</summary>
+    /// <summary>Starts an animation. Returns false if the animation is invalid, or if the unit is dead or no longer exists.</summary>
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
         EntityRow unit = entities[entity];
@@ -35,7 +37,7 @@ public partial struct Unit
         target = attack.tar;
         EntityRow targetUnit = entities[target];
         bool hasPosition = TryGetPosition(targetUnit, out targetPose);
-        // The state is checked because the sprint flag stays set afterwards, and so does the animation if the next one has no clip.
+        // The state is checked, too: after a skill, the sprint flag stays set, and so does the animation if the next one has no clip.
         bool isSkill = machine.state == State.ANIMATE && (machine.HasAnimateSprint
             || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation));
         if (!isSkill || !targetUnit.Has<Unit>()
@@ -60,14 +62,14 @@ public partial struct Unit
         return hasPosition;
     }
 
-    /// <summary>False for members that can't be attacked.</summary>
+    /// <summary>Finds a member's position. Returns false if the member can't be attacked.</summary>
     static bool TryGetPosition(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform pose)
     {
         EntityRow member = entities[slot.member];
         return TryGetPosition(member, out pose) && slot.IsAttackable && !IsDead(member);
     }
 
-    /// <summary>Leaves out the rotation, because another thread may be changing it.</summary>
+    /// <summary>Finds a unit's position. Leaves out the rotation, because another thread may be changing it.</summary>
     static bool TryGetPosition(EntityRow unit, out LocalTransform pose)
     {
         bool hasPosition = unit.Has<LocalTransform>();
@@ -98,7 +100,7 @@ public partial struct Unit
         return fx;
     }
 
-    /// <summary>Effects that were authored for the animation cause its hits. Without any, the attack hits immediately.</summary>
+    /// <summary>Plays an attack's effects and sounds. Its effects cause the hits; an attack without effects hits immediately.</summary>
     public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform pose, Entity entity,
         Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {

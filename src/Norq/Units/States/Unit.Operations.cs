@@ -6,7 +6,7 @@ namespace Norq;
 // Operations for scripts.
 public partial struct Unit
 {
-    /// <summary>An invalid animation ends the current one. Has no effect on dead units.</summary>
+    /// <summary>Plays an animation. If it is invalid, ends the current one instead. Has no effect on dead units.</summary>
     public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode = UnitData.AnimationMode.ONCE)
     {
         World world = Framework.DefaultWorld;
@@ -14,17 +14,19 @@ public partial struct Unit
         if (machine.state != State.DIE) machine.Animate(ref world.Get<Animator>(entity), animation, mode);
     }
 
-    /// <summary>Ends an animation. Has no effect in other states.</summary>
+    /// <summary>Ends the animation that the unit plays. Has no effect in states other than <see cref="State.ANIMATE"/>.</summary>
     public static void Stop(Entity entity)
     {
         ref StateMachine machine = ref Framework.DefaultWorld.Get<StateMachine>(entity);
         if (machine.state == State.ANIMATE) machine.Idle();
     }
 
-    /// <summary>Makes the unit run to its leader during the current animation. Must be called after Play, which resets it.</summary>
+    /// <summary>
+    /// Makes the unit run to its leader during the current animation. Must be called after Play, which cancels the sprint.
+    /// </summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
-    /// <summary>Plays an animation's effects and sounds, towards the target if there is one. Only the effects cause hits.</summary>
+    /// <summary>Plays an animation's effects and sounds without the animation itself. If there is a target, effects aim at it.</summary>
     public static void PlayEffect(Entity entity, UnitData.Animation animation)
     {
         World world = Framework.DefaultWorld;

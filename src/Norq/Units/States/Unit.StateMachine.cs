@@ -33,9 +33,9 @@ public partial struct Unit
         public const float DEATH_RESIDENCE_TIME = 12;
         public const float DEATH_GRAVITY = 9.8f, KNOCKBACK_GRAVITY = 9.8f, KNOCKBACK_HEIGHT = 0.5f, MIN_LEADER_RADIUS = 0.25f;
 
-        /// <summary>The last state before the current one whose job has run, and the current state.</summary>
+        /// <summary>The previous and the current state. A state only counts as previous if its job has run.</summary>
         public State prev, state;
-        /// <summary>Remaining seconds of the delay or duration that the state uses.</summary>
+        /// <summary>Remaining seconds of the current state's delay or duration.</summary>
         public float time;
         public int data;
 
@@ -53,7 +53,7 @@ public partial struct Unit
             readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION);
             set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value);
         }
-        /// <summary>Used by the behaviours of the unit kinds: whether the unit is in a fight.</summary>
+        /// <summary>Whether the unit is in a fight. Only used by the systems that control the kinds of units.</summary>
         public bool HasAttack { readonly get => Has(DATA_MASK_ATTACK); set => Set(DATA_MASK_ATTACK, value); }
         public bool HasAnimateSprint { readonly get => Has(DATA_MASK_SPRINT); set => Set(DATA_MASK_SPRINT, value); }
         public bool HasKnockbackFly { readonly get => Has(DATA_MASK_KNOCKBACK_FLY); set => Set(DATA_MASK_KNOCKBACK_FLY, value); }
@@ -88,7 +88,7 @@ public partial struct Unit
             HasKnockbackFly = fly;
         }
 
-        /// <summary>Returns false for an invalid animation; the unit is idle then.</summary>
+        /// <summary>Plays an animation. If it is invalid, makes the unit idle and returns false.</summary>
         public bool Animate(ref Animator animator, UnitData.Animation index, UnitData.AnimationMode mode)
         {
             if (index >= UnitData.Animation.MAX)

@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Carries out the states of units.</summary>
+    /// <summary>Updates units according to their states.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {
@@ -32,7 +32,7 @@ public partial struct Unit
             CommandBuffer commands = _end.CreateBuffer();
             TerrainAltitude ground = World.HasSingleton<TerrainAltitude>() ? World.Singleton<TerrainAltitude>() : default;
             ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
-            // One after the other, because a job can set a state that a later job carries out.
+            // The jobs run one after the other, because each can set a state that a later job handles.
             Dependency = _dying.ScheduleParallel(
                 new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
             Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);

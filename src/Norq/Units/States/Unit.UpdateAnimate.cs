@@ -32,7 +32,7 @@ public partial struct Unit
                     if (machine.prev == State.ANIMATE && machine.HasExitTransition) Leave(ids[i], ref machine);
                     if (machine.state != State.ANIMATE)
                     {
-                        // Also resets animations that another state replaced before they began.
+                        // Also cancels animations that never began because the unit's state changed again.
                         if (machine.state != State.DIE) animators[i].Reset();
                         continue;
                     }
@@ -72,7 +72,9 @@ public partial struct Unit
                 else PlayAttackEfx(commands, pose, id, target, targetPose, unit, animator.animation);
             }
 
-            /// <summary>Skills with a precast animation have already turned during that one.</summary>
+            /// <summary>
+            /// Whether the unit turns to its target when the animation begins. Before a skill it may have turned for the precast animation.
+            /// </summary>
             static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) =>
                 UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);

@@ -8,7 +8,9 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Units on their way wait for the delay, then walk. They count as arrived soon after their group has stopped.</summary>
+        /// <summary>
+        /// Makes units in the ARRIVE states wait for their delay and then walk. They have arrived soon after their group stops.
+        /// </summary>
         struct UpdateArrive : IChunkJob
         {
             public EntityRows entities;
@@ -53,7 +55,7 @@ public partial struct Unit
                 machine.Movement = Movement.ARRIVE_LEADER + (machine.state - State.ARRIVE_LEADER);
             }
 
-            /// <summary>Treats NaN as 0.</summary>
+            /// <summary>Reduces the remaining time, but not below 0. Treats NaN as 0.</summary>
             readonly void CountDown(ref StateMachine machine) =>
                 machine.time = machine.time - deltaTime is var remaining and > 0 ? remaining : 0;
         }

@@ -10,7 +10,7 @@ public partial struct Unit
         /// <summary>Dead units fall, stay on the ground for a while, and fade out.</summary>
         struct UpdateDie : IChunkJob
         {
-            /// <summary>Seconds.</summary>
+            /// <summary>Seconds that fading out takes.</summary>
             const float FADE_TIME = 1;
 
             public EntityRows entities;

@@ -28,7 +28,7 @@ struct AgentLeaf : IPointTreeItem
     }
 
     public readonly Vector2 place => position;
-    /// <summary>The bit of the agent's layer. Several layers can have the same one.</summary>
+    /// <summary>The bit of the agent's layer; 0 if it isn't avoided. As there are only 32 bits, several layers can share one.</summary>
     public readonly uint kinds => priority < 0 ? 0 : 1u << layer;
 
     public static float Sanitize(float value) => MathF.Abs(value) < LIMIT ? value : 0;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Turns the desired velocity sideways around what is ahead, so that crowds flow through each other and don't get stuck.</summary>
+/// <summary>Turns the desired velocity past agents and edges ahead, so that crowds flow through each other and don't get stuck.</summary>
 struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
@@ -12,7 +12,7 @@ struct FrontTurn(in Mover mover)
 
     readonly Mover _mover = mover;
     readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.desiredVelocity);
-    /// <summary>Total weight of what is ahead, and how much more of it is to the right than to the left.</summary>
+    /// <summary>Total weight of the agents and edges ahead, and how much more of it is to the right than to the left.</summary>
     float _weight, _side;
     int _count;
 
@@ -21,8 +21,9 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
-    /// <param name="minCosine">Cosine of the angle from which on something isn't ahead any more.</param>
-    /// <param name="minFarCosine">Cosine of the angle within which something counts even at a distance.</param>
+    /// <param name="minCosine">Something only counts as ahead if the cosine of its angle to the desired direction is larger than
+    /// this.</param>
+    /// <param name="minFarCosine">The same for agents and edges that are farther away.</param>
     /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
@@ -66,7 +67,8 @@ struct FrontTurn(in Mover mover)
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // Otherwise two agents that are face to face would keep dodging to the same side forever.
+        // Stuck agents pass a single agent or edge on the left. Otherwise two agents that are face to face would dodge to the same side
+        // forever.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;

@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>An edge of an obstacle, from its own point to that of the next edge. The outside is on its right.</summary>
 struct ObstacleEdge
 {
-    /// <summary>Whether the corner at its point is convex.</summary>
+    /// <summary>Whether the obstacle's corner at <see cref="point"/> is convex.</summary>
     public bool isConvex;
     public int next, previous;
     public Vector2 point;

@@ -40,7 +40,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        // Also without any agents: building the tree for many obstacles takes a moment, which is best spent while the map loads.
+        // Must also run without any agents: building the tree for many obstacles takes a moment, which is best spent while the map loads.
         ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
         Dependency = sorted;
         int count = _agents.Count;

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Radius and speeds of an agent, which moves on its own. Speeds are in units and degrees per second.</summary>
+/// <summary>Size and speeds of an agent, which moves on its own. Speeds are in world units and degrees per second.</summary>
 public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
@@ -13,7 +13,7 @@ public struct SteeringAgent : IComponent
     /// <summary>Agents that avoid each other come as close as the sum of their radii times this.</summary>
     const float TOUCH_RATIO = 1.1f;
 
-    /// <summary>Whether the agent is as close to the other one as it can get, so that it can attack it with any weapon.</summary>
+    /// <summary>Whether two agents are as close to each other as they can get, so that they can attack with any weapon.</summary>
     /// <param name="distance">Distance between their centres.</param>
     internal readonly bool Touches(EntityRow other, float distance) =>
         other.TryGet(out SteeringAgent agent) && distance <= TOUCH_RATIO * (radius + agent.radius);

@@ -15,7 +15,7 @@ public struct SteeringBehaviour : IComponent
     public const float REACHING_RADIUS_RATIO = 0.2f, REACHING_RADIUS_RATIO_SQ = 0.04f;
     public static readonly Vector3 UP = Vector3.up, FORWARD = Vector3.forward;
 
-    /// <summary>In radii. Longer steps are jumps, which don't count as passing a target.</summary>
+    /// <summary>In radii of the agent. Longer movements within a frame are jumps, which don't count as passing a target.</summary>
     const float LONGEST_STEP = 4;
 
     /// <summary>Sum of the desired velocities times their weights, and sum of the weights.</summary>

@@ -22,7 +22,7 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
     struct Steer : IChunkJob
     {
         public float deltaTime;
-        /// <summary>Whether this is the frame's first or last step. The desired velocity stays the same in all of them.</summary>
+        /// <summary>Whether this is the frame's first or last step. The desired velocity stays the same in all steps of a frame.</summary>
         public bool isFirst, isLast;
 
         public readonly void Execute(in Chunk chunk)

@@ -10,7 +10,7 @@ sealed class SteeringObstacles
     readonly HandleEntries<SteeringObstacles, Vector2[]> _polygons = new();
     bool _isChanged;
 
-    /// <summary>As of the last frame.</summary>
+    /// <summary>The edges of all polygons, as of the last frame.</summary>
     public ObstacleTree Tree { get; private set; }
 
     public void Start()
@@ -42,19 +42,19 @@ sealed class SteeringObstacles
         Vector2[] positions = new Vector2[corners.Length], localPositions = new Vector2[corners.Length];
         for (int i = 0; i < positions.Length; i++)
             (positions[i], localPositions[i]) = (transform.TransformPoint(corners[i]).xz(), corners[i].xz());
-        // An orientation of 0 counts as counter-clockwise. Boxes without depth have it when seen from above.
+        // Boxes without depth have an orientation of 0, which counts as counter-clockwise.
         if (GetOrientation(positions) < 0 != GetOrientation(localPositions) < 0) Array.Reverse(positions);
         return Create(positions);
     }
 
-    /// <summary>Uses the object's position as the centre, and ignores that of the box.</summary>
+    /// <summary>Creates a rectangle around the object's position. Ignores the collider's own centre.</summary>
     public Handle Create(BoxCollider collider)
     {
         Vector3 half = collider.size * 0.5f;
         return Create(collider.transform, [half, new(-half.x, 0, half.z), -half, new(half.x, 0, -half.z)]);
     }
 
-    /// <summary>Uses the square around the sphere.</summary>
+    /// <summary>Creates the square around the sphere.</summary>
     public Handle Create(SphereCollider collider)
     {
         Vector3 scale = collider.transform.localScale;
@@ -81,7 +81,7 @@ sealed class SteeringObstacles
         return Tree;
     }
 
-    /// <summary>Above 0 for counter-clockwise corners.</summary>
+    /// <summary>Returns a value above 0 for counter-clockwise corners, and below 0 for clockwise ones.</summary>
     static float GetOrientation(ReadOnlySpan<Vector2> corners)
     {
         float turn = 0;

@@ -8,19 +8,23 @@ public partial struct Unit
 {
     /// <summary>
     /// Decides which units avoid each other: members of a group avoid those of the same or a higher priority. Attacking units have a
-    /// slightly higher one than walking units.
+    /// slightly higher priority than walking units.
     /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
-        /// <summary>From this height on, units fly and only avoid other flying ones.</summary>
+        /// <summary>Height from which on units count as flying. They only avoid other flying units.</summary>
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
-        /// <summary>In group radii: units this far from their leader are late. Units of overlapping groups are nearer.</summary>
+        /// <summary>
+        /// Distance from the leader, in group radii, from which on units are late. Units of overlapping groups are nearer.
+        /// </summary>
         const float LATE_DISTANCE = 3.5f;
-        /// <summary>As a fraction of its speed: slower units run on the spot.</summary>
+        /// <summary>Fraction of its speed below which a unit counts as stuck.</summary>
         const float STUCK_SPEED = 0.1f;
-        /// <summary>Above all units that can move aside, but below towers and buildings, which never move.</summary>
+        /// <summary>
+        /// Priority of units with the right of way: above all that can move aside, but below towers and buildings, which can't.
+        /// </summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
         Query _members = null!, _fighters = null!;
@@ -70,8 +74,9 @@ public partial struct Unit
 
         /// <summary>
         /// Units that choose their own targets are all on one layer, allies and enemies.
-        /// Units that a standing group separates from their own get the right of way, and so do those on their way to use an ordered skill.
-        /// Without it they would run on the spot among the other group's members.
+        /// A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an ordered
+        /// skill.
+        /// Without the right of way, it would run on the spot among the standing group's members.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -93,7 +98,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
-                    // Units that still make progress while their group marches would only push others aside and run through them.
+                    // Units that still make progress while their group marches don't get the right of way: they would only push others
+                    // aside.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);
@@ -106,7 +112,8 @@ public partial struct Unit
 
             /// <summary>Whether the unit is far from its group.</summary>
             /// <param name="radii">
-            /// In group radii. Units with the right of way keep it until they are back, or they would stop halfway.
+            /// Distance from the leader in group radii. It is smaller for units with the right of way, because they would stop halfway
+            /// otherwise.
             /// </param>
             readonly bool IsLate(ref UnitGroup.RadiusCache cache, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET

@@ -88,8 +88,8 @@ public partial struct Unit
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
                 Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
-                bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
-                bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // turns as a whole, like the gun on its tower
+                bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // follows a scene object
+                bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // a gun on a tower, which turns as a whole
                 bool isSoldier = chunk.Has<SoldierUnit.Behaviour>();
                 foreach (int i in chunk)
                 {
@@ -111,7 +111,8 @@ public partial struct Unit
                             if (hasTarget && (!hasTurret || isMounted) && mayLook) steering.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            // Fighting ranks can reach up to walls. Soldiers there aren't cut off, so they don't walk around.
+                            // Soldiers near their leader aren't cut off from it, even if their ranks touch a wall. So they don't walk
+                            // around the wall.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
                             if (isInRank || !AvoidObstacles(ref steering, ids[i], agents[i], position, leader))
                                 steering.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
@@ -140,8 +141,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Turns the turret to a target that is near or being attacked: attacks
-            /// require that it faces the target. Otherwise turns it ahead.
+            /// Turns the turret to a target that is near or being attacked, because attacks only
+            /// begin when the turret faces the target. Otherwise turns it straight ahead.
             /// </summary>
             readonly Quaternion Aim(
                 Quaternion turret, in LocalTransform pose, State state, bool hasTarget, Vector3 target, float turnspeed)
@@ -165,7 +166,7 @@ public partial struct Unit
                 public Buffer<UnitGroup.PlacementRedirectIndex> redirects;
             }
 
-            /// <summary>False if anything of the group is missing. The unit then has no desired velocity.</summary>
+            /// <summary>Finds the unit's group. Returns false if components are missing: the unit then has no desired velocity.</summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
                 EntityRow found = entities[unit.leader];
@@ -190,13 +191,13 @@ public partial struct Unit
                     steering.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // includes the corners of a square
+                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // also at the corners of a square layout
                 steering.Arrive(agent, position, leaderPosition, pull, deltaTime);
             }
 
             /// <summary>
-            /// Units that are with their standing group look in its direction:
-            /// their last steps only make space for others, and can lead anywhere.
+            /// Makes units that are with their standing group look in the group's direction, and not where
+            /// they walk: their last steps only make space for others, and can lead anywhere.
             /// </summary>
             static void LookAhead(ref SteeringBehaviour steering, Vector3 position, in Leader leader)
             {

@@ -26,7 +26,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
 
     void Add(Vector2 direction, Vector2 point) => _lines[_count++] = new VelocityLine { direction = direction, point = point };
 
-    /// <summary>Each of the two agents makes half of the necessary change.</summary>
+    /// <summary>Adds the line for another agent. Each of the two makes half of the velocity change that avoids a collision.</summary>
     public void Add(in AgentLeaf other)
     {
         Vector2 offset = other.position - _mover.position, relativeVelocity = _mover.velocity - other.velocity, direction, change;
@@ -38,7 +38,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         if (overlaps || dot < 0 && dot * dot > radii * radii * lengthSq)
         {
             float length = MathF.Sqrt(lengthSq);
-            // With the same position and velocity no side is better, so each agent has its own.
+            // If both agents have the same position and velocity, their ids determine in which direction they separate.
             Vector2 outwards = length > 1e-9f ? fromTip / length : SteeringBehaviour.Direction(SideOf(_mover.id) - SideOf(other.id));
             direction = new Vector2(outwards.y, -outwards.x);
             change = (radii * perSecond - length) * outwards;
@@ -58,7 +58,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return new Vector2(x, y);
     }
 
-    /// <summary>An edge doesn't move, so the agent makes the whole change.</summary>
+    /// <summary>Adds the line for an edge. Edges don't move, so the agent makes the whole velocity change.</summary>
     public void Add(ReadOnlySpan<ObstacleEdge> edges, int index)
     {
         ref readonly ObstacleEdge from = ref edges[index], to = ref edges[from.next];
@@ -84,7 +84,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             return;
         }
 
-        // In line with the edge, only its nearer corner matters.
+        // If the agent is in line with the edge, only the edge's nearer corner matters.
         if (isInLine)
         {
             if (along < 0) to = ref from;
@@ -112,7 +112,9 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return false;
     }
 
-    /// <summary>One side of the velocities that lead into an edge: a ray from its tip.</summary>
+    /// <summary>
+    /// One side of an edge's velocity obstacle, which contains all velocities that lead into the edge: a ray from its tip.
+    /// </summary>
     struct Leg
     {
         public Vector2 tip, direction;

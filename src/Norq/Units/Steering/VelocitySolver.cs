@@ -42,7 +42,7 @@ static class VelocitySolver
         return lines.Length;
     }
 
-    /// <summary>Finds the best velocity on the line itself. Without any, returns false and leaves the result unchanged.</summary>
+    /// <summary>Finds the best velocity on the line itself. If there is none, returns false and leaves the result unchanged.</summary>
     static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 desired, bool isDirection,
         ref Vector2 result)
     {
