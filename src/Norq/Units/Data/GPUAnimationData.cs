@@ -68,9 +68,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         return 0;
     }
 
-    /// <summary>
-    /// Destroys the asset if it has invalid indices, which would lead beyond the end of arrays. References to it then equal null.
-    /// </summary>
+    /// <summary>Destroys an asset whose indices would lead beyond the end of arrays. References to it then equal null.</summary>
     void IStoredHooks.AfterLoad()
     {
         foreach (ClipInfo clip in clips)

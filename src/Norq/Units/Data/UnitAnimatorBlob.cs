@@ -108,9 +108,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public ClipInfo ClipOf(UnitData.Animation animation) => (int)animation < clips.Length ? clips[(int)animation] : default;
     public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
 
-    /// <summary>
-    /// Returns a bone's matrix in a frame, or in the last one if there are fewer frames. Without matrices, returns the identity.
-    /// </summary>
+    /// <summary>Returns a bone's matrix in a frame. Later frames count as the last one. Without matrices, returns the identity.</summary>
     /// <param name="bone">Negative values mean the first bone.</param>
     public Matrix4x4 GetMatrix(int bone, int frame)
     {

@@ -91,9 +91,7 @@ public sealed partial class GPUAnimationSystem : GameSystem
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? FindUsable(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
-    /// <summary>
-    /// Advances clips at the speed of the unit's animation, even if that has no clip and the previous clip is still visible.
-    /// </summary>
+    /// <summary>Advances clips at the speed of the unit's animation, even if the clip is that of the previous animation.</summary>
     struct Advance : IChunkJob
     {
         public float seconds;
@@ -110,8 +108,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
     }
 
     /// <summary>
-    /// Starts a transition from the previous pose when a unit's clips change. If they change again before it ends, it continues to the new
-    /// clips.
+    /// Starts a transition from the previous pose when a unit's clips change.
+    /// If they change again before it ends, the transition continues to the new clips.
     /// </summary>
     struct Fade : IChunkJob
     {

@@ -83,9 +83,7 @@ public partial struct Unit
             else if (animation != UnitData.Animation.RUN) PlayFromRandomTime(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
 
-        /// <summary>
-        /// Returns the direction in which the unit wants to look, or else the one in which it wants to move. False without either.
-        /// </summary>
+        /// <summary>Returns where the unit wants to look, or else where it wants to move. False if it wants neither.</summary>
         public static bool TryGetDesireDir(in SteeringBehaviour steering, out Vector3 direction)
         {
             direction = steering.desireDir.xz().sqrMagnitude > EPSILON ? steering.desireDir

@@ -71,8 +71,7 @@ sealed class UnitRecords : IDisposable
     public ReadOnlySpan<Vector4> Slice(in Draw draw, int start, int count) =>
         MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
-    /// <param name="fallback">Figure that is drawn instead of units whose model is hidden. If it is invalid, those units are drawn
-    /// normally.</param>
+    /// <param name="fallback">Figure that replaces units whose model is hidden. If it is invalid, they are drawn normally.</param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, maxDraws = 0;

@@ -54,9 +54,7 @@ struct PathToLeader : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, position)) };
     }
 
-    /// <summary>
-    /// Whether an edge blocks the straight path to the goal. Considers the member's width, so that it doesn't get stuck at corners.
-    /// </summary>
+    /// <summary>Whether an edge blocks the straight path to the goal, or is so close to it that the member would get stuck.</summary>
     public static bool IsBlocked(EntityRow member, in Obstacles obstacles, Vector2 goal)
     {
         const float RADIUS_FRACTION = 0.9f; // below 1, so that the member can walk along a wall that it touches

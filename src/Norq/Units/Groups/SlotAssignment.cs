@@ -35,9 +35,7 @@ struct SlotAssignment(int capacity)
     public void Add(int index, Vector3 position, Vector3 slot) =>
         _entries[_count++] = new Entry { index = index, position = position, slot = slot };
 
-    /// <summary>
-    /// Assigns the members that were added, and writes the indices of their slots into the redirects. Then removes the members.
-    /// </summary>
+    /// <summary>Assigns the added members, writes the indices of their slots into the redirects, and starts over.</summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
     {
         CalculateWeights();

@@ -35,7 +35,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Sorts placements by batch and arranges them in a square of rows, the lowest batch in front. Returns half its width.
+    /// Sorts members by batch and arranges them in rows that form a square, the lowest batch in front.
+    /// Each batch starts a new row. Returns half the square's width.
     /// </summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {

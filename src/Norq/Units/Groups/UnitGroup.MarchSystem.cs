@@ -6,9 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>
-    /// Turns found paths into marches: corners on the terrain, and the times to reach them. Only runs while there is a terrain.
-    /// </summary>
+    /// <summary>Turns found paths into marches: corners on the terrain, and the times to reach them.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class MarchSystem : GameSystem
     {
@@ -43,9 +41,7 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>
-            /// Starts a march at the speed that its order implies for a straight line. A detour therefore takes more time.
-            /// </summary>
+            /// <summary>Starts a march at the speed that its order implies for a straight line. Detours take more time.</summary>
             readonly void StartMarch(EntityRow leader, NavStatus status, Buffer<NavPathCorner> path)
             {
                 ref March march = ref leader.Get<March>();

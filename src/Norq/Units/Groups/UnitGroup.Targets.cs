@@ -41,8 +41,8 @@ public partial struct UnitGroup
         return Choose(found[..count], ref random, ref target);
     }
 
-    /// <param name="min">Direction where the sector in which the enemy must be starts, going clockwise.</param>
-    /// <param name="max">Direction where the sector ends. If both directions are the same, every enemy matches.</param>
+    /// <param name="min">Start of the sector in which the enemy must be, as a direction. The sector extends clockwise.</param>
+    /// <param name="max">End of the sector, as a direction. If both directions are the same, every enemy matches.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {

@@ -22,9 +22,7 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
 
     public PositionMode positionMode;
     public WarMaskFilter warMaskFilter;
-    /// <summary>
-    /// Called for each new indicator: its object, the member's radius and colour, and whether it is the member's first indicator.
-    /// </summary>
+    /// <summary>Called for each new indicator: its object, the member's radius and colour, and whether it is the member's first.</summary>
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
 
     /// <summary>Members that <see cref="init"/> was called for.</summary>

@@ -7,7 +7,8 @@ namespace Norq;
 public sealed partial class UnitGroupSystem
 {
     /// <summary>
-    /// Finds the nearest group with the mark to the ray through the point, even behind the camera; the null entity if none.
+    /// Returns the group with this mark that is nearest to the ray through the screen point.
+    /// Returns the null entity if none is within the radius. Also finds groups behind the camera.
     /// </summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {

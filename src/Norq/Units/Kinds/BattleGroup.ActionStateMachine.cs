@@ -36,9 +36,8 @@ public abstract partial class BattleGroup<T>
         internal Entity target { get; private set; }
         internal bool isMarching => Is(UnitGroup.State.MARCH);
         /// <summary>
-        /// Whether all members advance on the enemy. Groups stop where their ranks and longest weapons reach it, which may be too far for
-        /// most
-        /// members, especially after others have died. So if no member attacks from there for a while, all members advance.
+        /// Whether all members advance on the enemy. Groups stop where their ranks and longest weapons reach it, which may be too far
+        /// for most members, especially after others have died. So if no member attacks from there for a while, all members advance.
         /// </summary>
         internal bool allMembersAdvance => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK
             && _context._data.moveable

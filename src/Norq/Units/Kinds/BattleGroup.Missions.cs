@@ -54,8 +54,8 @@ public abstract partial class BattleGroup<T>
     /// <param name="waitTimes">Seconds until the group starts to march.</param>
     public void March(Vector3 destination, float waitTimes = 0) => StartMarch(State.MARCH, destination, waitTimes);
     /// <summary>
-    /// Marches to the destination, and fights enemies near its path on the way. After its arrival the group keeps this order until the next
-    /// one.
+    /// Marches to the destination, and fights enemies near its path on the way.
+    /// After its arrival, the group keeps this order until it gets another one.
     /// </summary>
     public void AttackMarch(Vector3 destination, float waitTimes = 0) => StartMarch(State.ATTACK_MARCH, destination, waitTimes);
 

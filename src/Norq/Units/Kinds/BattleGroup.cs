@@ -126,9 +126,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.Idle(handle, position);
     }
 
-    /// <summary>
-    /// Called when another group has hit this one. Attacks that group if it is an enemy and this one is idle or on patrol.
-    /// </summary>
+    /// <summary>Called when another group has hit this one. If idle or on patrol, attacks it if it is an enemy.</summary>
     private protected void OnUnderAttack(T other)
     {
         if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);

@@ -36,9 +36,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return group;
     }
 
-    /// <summary>
-    /// Creates a group at this object's position, and destroys the previous one. From then on the group moves the object.
-    /// </summary>
+    /// <summary>Creates a group that moves this object, starting at its position. Destroys the object's previous group.</summary>
     public Entity Create(ArcadeTeam team)
     {
         (_batch, _hadMembers, _isDefeated) = (0, false, false);

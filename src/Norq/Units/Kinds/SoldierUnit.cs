@@ -7,7 +7,8 @@ namespace Norq;
 public static partial class SoldierUnit
 {
     /// <summary>
-    /// In group radii: soldiers farther from their leader don't attack, or for the second value, don't advance on the enemy.
+    /// In group radii: soldiers farther from their leader than the first distance don't attack,
+    /// and those farther than the second one don't advance on the enemy.
     /// </summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
     /// <summary>In group radii: soldiers farther from their leader cancel animations other than skills.</summary>

@@ -84,10 +84,7 @@ public static partial class TowerGunUnit
             /// For guns without a target: turn speed in degrees per second, and the range of angles from straight ahead to look at.
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
-            /// <summary>
-            /// Seconds for which a gun keeps its aim after losing its target, and range of seconds for which it then looks in one
-            /// direction.
-            /// </summary>
+            /// <summary>Seconds for which a gun keeps its aim after losing its target, and then looks in each direction.</summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 
             public EntityRows entities;

@@ -16,9 +16,7 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>
-    /// Whether the unit is dead. Only siege units need this check, because their slots stay marked as alive when they die.
-    /// </summary>
+    /// <summary>Whether the unit is dead. Only siege units need this check: their slots stay marked as alive.</summary>
     internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
     /// <summary>Starts an animation. Returns false if the animation is invalid, or if the unit is dead or no longer exists.</summary>

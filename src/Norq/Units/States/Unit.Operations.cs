@@ -21,9 +21,7 @@ public partial struct Unit
         if (machine.state == State.ANIMATE) machine.Idle();
     }
 
-    /// <summary>
-    /// Makes the unit run to its leader during the current animation. Must be called after Play, which cancels the sprint.
-    /// </summary>
+    /// <summary>Makes the unit run to its leader during the current animation. Must be called after Play, which resets it.</summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
     /// <summary>Plays an animation's effects and sounds without the animation itself. If there is a target, effects aim at it.</summary>

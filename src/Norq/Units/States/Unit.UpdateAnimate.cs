@@ -72,9 +72,7 @@ public partial struct Unit
                 else PlayAttackEfx(commands, pose, id, target, targetPose, unit, animator.animation);
             }
 
-            /// <summary>
-            /// Whether the unit turns to its target when the animation begins. Before a skill it may have turned for the precast animation.
-            /// </summary>
+            /// <summary>Whether the animation turns the unit to its target. Before a skill, the precast animation has done that.</summary>
             static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) =>
                 UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);

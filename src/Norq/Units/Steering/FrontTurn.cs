@@ -21,9 +21,8 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
-    /// <param name="minCosine">Something only counts as ahead if the cosine of its angle to the desired direction is larger than
-    /// this.</param>
-    /// <param name="minFarCosine">The same for agents and edges that are farther away.</param>
+    /// <param name="minCosine">Only directions whose angle to the desired direction has a larger cosine count as ahead.</param>
+    /// <param name="minFarCosine">The same limit for agents and edges that are farther away.</param>
     /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
@@ -67,8 +66,8 @@ struct FrontTurn(in Mover mover)
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // Stuck agents pass a single agent or edge on the left. Otherwise two agents that are face to face would dodge to the same side
-        // forever.
+        // Stuck agents pass a single agent or edge on the left. Otherwise two agents
+        // that are face to face would keep dodging to the same side forever.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;

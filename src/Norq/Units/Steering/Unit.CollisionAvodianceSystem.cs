@@ -74,9 +74,8 @@ public partial struct Unit
 
         /// <summary>
         /// Units that choose their own targets are all on one layer, allies and enemies.
-        /// A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an ordered
-        /// skill.
-        /// Without the right of way, it would run on the spot among the standing group's members.
+        /// A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an
+        /// ordered skill. Without the right of way, it would run on the spot among the standing group's members.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -98,8 +97,7 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
-                    // Units that still make progress while their group marches don't get the right of way: they would only push others
-                    // aside.
+                    // Units that still make progress on the march don't get the right of way: they would only push others aside.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);
@@ -112,8 +110,7 @@ public partial struct Unit
 
             /// <summary>Whether the unit is far from its group.</summary>
             /// <param name="radii">
-            /// Distance from the leader in group radii. It is smaller for units with the right of way, because they would stop halfway
-            /// otherwise.
+            /// Distance from the leader in group radii. Smaller for units with the right of way, or they would stop halfway.
             /// </param>
             readonly bool IsLate(ref UnitGroup.RadiusCache cache, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET

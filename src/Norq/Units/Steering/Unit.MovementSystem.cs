@@ -111,8 +111,7 @@ public partial struct Unit
                             if (hasTarget && (!hasTurret || isMounted) && mayLook) steering.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            // Soldiers near their leader aren't cut off from it, even if their ranks touch a wall. So they don't walk
-                            // around the wall.
+                            // Soldiers near their leader don't walk around walls: their ranks may touch a wall without being cut off by it.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
                             if (isInRank || !AvoidObstacles(ref steering, ids[i], agents[i], position, leader))
                                 steering.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
