@@ -128,9 +128,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach. The target can also be an ally on which the unit used its last skill. Other
-            /// threads
-            /// may change the target's state meanwhile, but no unit dies or is revived during this job, so the test for DIE is reliable.
+            /// Whether the target is a living enemy in reach. After a skill, the target can also be an ally. Other threads may
+            /// change the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)

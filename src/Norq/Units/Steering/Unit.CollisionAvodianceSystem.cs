@@ -13,7 +13,9 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
-        /// <summary>Height from which on units count as flying. They only avoid other flying units.</summary>
+        /// <summary>
+        /// Height from which on units count as flying. The bit below in their layer separates them from units on the ground.
+        /// </summary>
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
         /// <summary>
