@@ -31,7 +31,7 @@ public class FogMasks
     {
         for (int i = 0; i < COUNT; i++)
         {
-            _mask.withdrawn.Add(_revealers[i]);
+            _mask.removed.Add(_revealers[i]);
             _revealers[i].x = (_revealers[i].x + 2) % (SIDE * 2);
             _mask.revealed.Add(_revealers[i]);
         }

@@ -35,7 +35,7 @@ public class VideoFrames
     public void SetUpVideo()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
-        byte[] video = FilmMaker.Make(WIDTH, HEIGHT, 25, 50, static (i, pixels) =>
+        byte[] video = VideoMaker.Make(WIDTH, HEIGHT, 25, 50, static (i, pixels) =>
         {
             for (int n = 0; n < pixels.Length; n++) pixels[n] = new Color32((byte)(n + i * 4), (byte)(n / WIDTH + i), 90, 255);
         });

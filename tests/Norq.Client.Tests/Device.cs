@@ -65,8 +65,8 @@ sealed class Device : IDisposable
     public Device(string? setup = GAME)
     {
         if (setup != null) PackGame(setup);
-        _package = setup != null ? _folder[Packer.PACKAGE] : Demonstration.Package;
-        Files = new FileServer(setup != null ? _folder[Packer.REMOTE] : Demonstration.Remote);
+        _package = setup != null ? _folder[Packer.PACKAGE] : DemoGame.Package;
+        Files = new FileServer(setup != null ? _folder[Packer.REMOTE] : DemoGame.Remote);
         Balance = new BalanceServer { FileServer = Files.Address, MinorVersion = static () => 3 };
         Settings.Set("balanceServerPort", Balance.Port.ToString());
         ArchiveManifest.PERSISTENT_DATA_PATH = _folder["data"];
@@ -116,7 +116,7 @@ sealed class Device : IDisposable
         Preferences.DeleteKey("running");
         Events.Clear();
         ApplicationPackage.Open(_package);
-        Setup.Open(Demonstration.Resources);
+        Setup.Open(DemoGame.Resources);
         body();
     });
 

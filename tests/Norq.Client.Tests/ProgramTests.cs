@@ -28,7 +28,7 @@ public class ProgramTests
         if (Directory.Exists(screenshots)) Directory.Delete(screenshots, recursive: true);
         string tour = File.ReadAllText(Path.Combine(Repository.Folder, "tests/Tour.json"));
         var values = JsonSerializer.Deserialize<Dictionary<string, object>>(tour)!;
-        values["package"] = Demonstration.Package;
+        values["package"] = DemoGame.Package;
         values["pictures"] = screenshots;
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(values));
         (int code, string errors) = Start(
@@ -53,7 +53,7 @@ public class ProgramTests
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string>
         {
-            ["package"] = Demonstration.Package, ["demo.script"] = script, ["demo.step"] = "0.05",
+            ["package"] = DemoGame.Package, ["demo.script"] = script, ["demo.step"] = "0.05",
         }));
         folder.Write("data/preferences.json", """{"integers": {"toured": 1}}"""); // the script then expects the progress of an earlier game
         (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54");
@@ -65,7 +65,7 @@ public class ProgramTests
     public void Developers_can_restart_the_game_from_the_terminal()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package, production = false }));
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
             ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "120", "--size", "96x54"])
             { RedirectStandardInput = true, RedirectStandardOutput = true })!;
@@ -98,7 +98,7 @@ public class ProgramTests
         }
         Pack("first");
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(
-            new { package = Demonstration.Package, remote = folder[Packer.REMOTE], production = false }));
+            new { package = DemoGame.Package, remote = folder[Packer.REMOTE], production = false }));
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
             ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "5000", "--size", "96x54"])
             { RedirectStandardInput = true, RedirectStandardOutput = true })!;
@@ -122,7 +122,7 @@ public class ProgramTests
         string manifest = Path.Combine(folder["data/ExternArchiveData"], ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
         DateTime Play(string copy)
         {
-            var own = new { package = Demonstration.Package, remote = folder[$"{copy}/{Packer.REMOTE}"] };
+            var own = new { package = DemoGame.Package, remote = folder[$"{copy}/{Packer.REMOTE}"] };
             string settings = folder.Write("settings.json", JsonSerializer.Serialize(own));
             Assert.Equal((0, ""), Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54"));
             Assert.Contains($"\"copy\": \"{copy}\"", File.ReadAllText(folder["data/preferences.json"]));
@@ -145,7 +145,7 @@ public class ProgramTests
     public void The_players_window_size_is_restored_unless_an_option_sets_it(string options, int expectedWidth, int expectedHeight)
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
         folder.Write("data/preferences.json",
             """{"integers": {"Screen fullscreen mode": 3, "Screen resolution width": 700, "Screen resolution height": 400}}""");
         Assert.Equal((0, ""), Start([.. options.Split(' ', StringSplitOptions.RemoveEmptyEntries),
@@ -164,7 +164,7 @@ public class ProgramTests
     public void A_signal_ends_the_program_cleanly(int signal)
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
         // A script's background processes ignore SIGINT, processes started with nohup ignore SIGHUP, and child processes inherit that.
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
@@ -186,7 +186,7 @@ public class ProgramTests
     public void The_program_runs_without_a_terminal()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package, production = false }));
         using Process program = Process.Start("sh",
             ["-c", "exec \"$@\" </ >/dev/full 2>&1", "", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3"]);
         program.WaitForExit();
@@ -213,7 +213,7 @@ public class ProgramTests
     public void A_wrong_setting_is_reported_in_one_sentence()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, version = "1..0" }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package, version = "1..0" }));
         Assert.Equal((1, "\"1..0\" is not a version: expected numbers separated by dots.\n"),
             Start("--settings", settings, "--data", folder["data"], "--offscreen"));
     }
@@ -223,7 +223,7 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         folder.Write("liblzf.so.1", "");
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
             ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3", "--size", "96x54"])
             { RedirectStandardError = true, Environment = { ["LD_LIBRARY_PATH"] = folder.Path } })!;

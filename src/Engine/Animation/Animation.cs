@@ -95,7 +95,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     }
 
     /// <summary>Resets all values that the clips have changed to those of the template from which the object was copied.</summary>
-    void IReusable.Renew(Component? template, Transform copy)
+    void IReusable.Reset(Component? template, Transform copy)
     {
         if (template is not Animation templateAnimation) return;
         foreach (AnimationState state in States)

@@ -100,7 +100,7 @@ public sealed partial class Animator : Behaviour, IReusable
     /// Resets the states, the parameters and all values that the clips have changed, as if the animator had never run. This is also needed
     /// if only the component was disabled, which keeps the states. Also resets the speed, which may have been set to 0 to freeze it.
     /// </summary>
-    void IReusable.Renew(Component? template, Transform copy)
+    void IReusable.Reset(Component? template, Transform copy)
     {
         var templateAnimator = template as Animator;
         if (templateAnimator is not null) speed = templateAnimator.speed;

@@ -50,8 +50,8 @@ sealed class ClipBinding
     /// <summary>Finds all targets again if objects or components may have been added or removed. Returns false if not.</summary>
     public bool Refresh()
     {
-        if (_isBound && _familyStamp == _root.rawTransform.familyStamp && !HasDestroyedTarget()) return false;
-        _familyStamp = _root.rawTransform.familyStamp;
+        if (_isBound && _familyStamp == _root.rawTransform.hierarchyStamp && !HasDestroyedTarget()) return false;
+        _familyStamp = _root.rawTransform.hierarchyStamp;
         _isBound = true;
         Bind();
         return true;

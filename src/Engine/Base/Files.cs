@@ -21,7 +21,7 @@ public static class Files
     /// another instance has locked it, waits up to a second. Returns null if it is still locked then, or immediately if the folder can't be
     /// written; the caller then continues without a lock.
     /// </summary>
-    public static IDisposable? Hold(string path)
+    public static IDisposable? TryLock(string path)
     {
         string lockPath = path + ".lock";
         for (int i = 0; i < 100; i++)

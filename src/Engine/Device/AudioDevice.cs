@@ -42,7 +42,7 @@ public static unsafe class AudioDevice
 
     public static bool isOpen => s_device != 0;
     /// <summary>Whether there is a sound card or sound server that plays the mix.</summary>
-    public static bool hasCard => s_output is { isHeard: true };
+    public static bool hasOutput => s_output is { isHeard: true };
 
     /// <summary>While this is true, all sounds are paused. They continue from the same position.</summary>
     public static bool isPaused { get => s_isPaused; set => s_isPaused = value; }
@@ -82,7 +82,7 @@ public static unsafe class AudioDevice
     /// <summary>Mixes this many seconds of sound. Does nothing if there is a sound card, because a thread then mixes.</summary>
     internal static void Advance(float seconds)
     {
-        if (hasCard) return;
+        if (hasOutput) return;
         s_pendingSamples += Math.Min(seconds, LONGEST_STEP) * (double)RATE;
         while (s_pendingSamples >= 1)
         {

@@ -26,12 +26,12 @@ public sealed class AudioStream(int rate, double secondsAhead)
     public double written => (double)Volatile.Read(ref _written) / CHANNELS / rate;
 
     /// <summary>How many samples per channel can be written now.</summary>
-    public int room => (_ring.Length - (int)(_written - Volatile.Read(ref _read))) / CHANNELS;
+    public int writableCount => (_ring.Length - (int)(_written - Volatile.Read(ref _read))) / CHANNELS;
 
     /// <param name="samples">Interleaved channels. Only the first two are used.</param>
     public void Write(ReadOnlySpan<float> samples, int channels)
     {
-        int count = Math.Min(samples.Length / channels, room), right = channels > 1 ? 1 : 0;
+        int count = Math.Min(samples.Length / channels, writableCount), right = channels > 1 ? 1 : 0;
         int at = (int)(_written % _ring.Length);
         for (int i = 0; i < count; i++)
         {

@@ -16,7 +16,7 @@ public sealed unsafe class GpuBuffer : GpuResource
     public int size { get; private set; }
 
     /// <summary>Increases when a full buffer starts again at offset 0. Offsets of data that was appended before are then invalid.</summary>
-    public int turn { get; private set; }
+    public int generation { get; private set; }
 
     public GpuBuffer(string name, int size, bool streamed = false) : base(name)
     {
@@ -55,7 +55,7 @@ public sealed unsafe class GpuBuffer : GpuResource
         if (bytes > size - offset)
         {
             Allocate(Math.Max(size, bytes * 2), null);
-            turn++;
+            generation++;
             offset = 0;
         }
         void* target = gl.MapBufferRange(WORK, offset, (nuint)bytes,

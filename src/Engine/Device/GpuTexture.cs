@@ -119,7 +119,7 @@ public sealed unsafe class GpuTexture : GpuResource
     }
 
     /// <summary>Generates the smaller mipmap levels from the first one.</summary>
-    public void MakeLevels()
+    public void GenerateMipmaps()
     {
         if (levels == 1) return;
         GraphicsDevice.BindForChanges(this);

@@ -38,7 +38,7 @@ public readonly unsafe ref struct Chunk
     }
 
     /// <summary>Number of matching rows, for jobs that store a list of them.</summary>
-    public int Matching => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
+    public int MatchingCount => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
 
     public ReadOnlySpan<Entity> Entities
     {

@@ -31,7 +31,7 @@ public sealed class EntityKind
     public EntityKind With(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], disabled);
 
     /// <summary>Returns a kind with more components, which are disabled in new entities.</summary>
-    public EntityKind WithOff(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], [.. disabled, .. types]);
+    public EntityKind WithDisabled(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], [.. disabled, .. types]);
 
     internal static EntityKind At(int index)
     {

@@ -94,7 +94,7 @@ public sealed unsafe class Query
             if (filtersRows)
             {
                 foreach (Chunk chunk in this)
-                    if (chunk.Matching > 0) return false;
+                    if (chunk.MatchingCount > 0) return false;
                 return true;
             }
             foreach (ArchetypeData archetype in _archetypes)
@@ -108,7 +108,7 @@ public sealed unsafe class Query
         get
         {
             int count = 0;
-            foreach (Chunk chunk in this) count += chunk.Matching;
+            foreach (Chunk chunk in this) count += chunk.MatchingCount;
             return count;
         }
     }
@@ -156,7 +156,7 @@ public sealed unsafe class Query
                 }
                 chunks[count] = chunk;
                 firsts[count++] = first;
-                first += filtersRows ? new Chunk(this, (ChunkData*)chunk, 0, 0).Matching : ((ChunkData*)chunk)->count;
+                first += filtersRows ? new Chunk(this, (ChunkData*)chunk, 0, 0).MatchingCount : ((ChunkData*)chunk)->count;
             }
         return count;
     }
@@ -195,7 +195,7 @@ public sealed unsafe class Query
         public bool MoveNext()
         {
             List<ArchetypeData> archetypes = query._archetypes;
-            if (_index >= 0) _first += Current.Matching;
+            if (_index >= 0) _first += Current.MatchingCount;
             while (_archetype < archetypes.Count)
             {
                 if (++_chunk < archetypes[_archetype].chunks.Count)

@@ -169,7 +169,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>A reused canvas is drawn on top of older ones, as a new one would be.</summary>
-    void IReusable.Renew(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
+    void IReusable.Reset(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => SetOwnCanvas(this);
     protected override void OnDestroy() => SetOwnCanvas(null);

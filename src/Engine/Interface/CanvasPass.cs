@@ -67,7 +67,7 @@ sealed class CanvasPass : RenderPass
         {
             if (canvas.sortingOrder > drawnOrder) context.DrawTransparents(drawnOrder, drawnOrder = canvas.sortingOrder);
             if (canvas.content.order.isFlat && FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) continue;
-            context.Soften();
+            context.SmoothEdges();
             Draw(canvas, isFlat: false);
         }
         context.DrawTransparents(drawnOrder, int.MaxValue);
@@ -160,7 +160,7 @@ sealed class CanvasPass : RenderPass
             for (int pass = 0; pass < shader.passCount; pass++)
             {
                 ShaderPass shaderPass = shader.source.passes[pass];
-                if (!shaderPass.isOfCamera || !batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
+                if (!shaderPass.isDrawnByCameras || !batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
                 if (batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
                 GpuState state = shaderPass.StateFor(batch.material);
                 if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
@@ -169,7 +169,7 @@ sealed class CanvasPass : RenderPass
                 s_hasStencil |= state.stencil != default;
                 GraphicsDevice.SetState(state);
                 program.Apply(batch.material, s_values);
-                GraphicsDevice.SetUniform(program.place, localToWorld);
+                GraphicsDevice.SetUniform(program.matrixLocation, localToWorld);
                 GraphicsDevice.Draw(vertices, GpuTopology.Triangles, batch.first, batch.count);
                 drawCount++;
             }

@@ -139,7 +139,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     void UpdateRect()
     {
         Rect area = ParentRect;
-        FollowTo(AnchorPoint(area) + _anchoredPosition);
+        SetDerivedPosition(AnchorPoint(area) + _anchoredPosition);
         Vector2 size = area.size * (_anchorMax - _anchorMin) + _sizeDelta;
         var rect = new Rect(Vector2.zero - size * _pivot, size); // subtracting avoids negative zeros
         if (rect.Equals(_rect)) return;

@@ -44,7 +44,7 @@ public static class Loop
 
         Do(TriggerContacts.Notify);
         Do(EventSystem.SendPointerEvents);
-        Do(RichInputField.TakeText);
+        Do(RichInputField.ProcessInput);
 
         Do(Component.UpdateAll);
         Do(static () => Routine.ContinueAll(atEndOfFrame: false));
@@ -63,7 +63,7 @@ public static class Loop
 
         Do(Tweener.BeginNew); // before trails read positions
         Do(Component.UpdateAllLate);
-        Do(RichInputField.TakeEnd);
+        Do(RichInputField.FinishInput);
         Do(Sounds.Advance);
 
         Do(World.PresentAll);

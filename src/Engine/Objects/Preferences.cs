@@ -81,7 +81,7 @@ public static class Preferences
             if (s_changed.Count == 0 || s_path is null) return;
             try
             {
-                using IDisposable? held = Files.Hold(s_path);
+                using IDisposable? held = Files.TryLock(s_path);
                 Content content = Read() ?? s_content;
                 foreach (string key in s_changed) content.CopyKey(key, s_content);
                 Files.WriteAtomically(s_path, JsonSerializer.SerializeToUtf8Bytes(content, s_format));

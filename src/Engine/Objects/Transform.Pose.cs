@@ -165,7 +165,7 @@ public partial class Transform
     /// Returns the world matrix in a form that can be inverted even if one axis is scaled to zero, as by Vector3(2, 2): this axis gets the
     /// given thickness. If two axes are scaled to zero, the matrix still can't be inverted.
     /// </summary>
-    internal Matrix4x4 FindSheet(float thickness)
+    internal Matrix4x4 LocalToWorldWithThickness(float thickness)
     {
         Matrix4x4 matrix = LocalToWorld, rotated = Matrix4x4.Rotate(rotation);
         for (int i = 0; i < 3; i++)
@@ -209,14 +209,14 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>Called when the local position was set by anything but <see cref="FollowTo"/>.</summary>
+    /// <summary>Called when the local position was set by anything but <see cref="SetDerivedPosition"/>.</summary>
     private protected virtual void OnPositionSet() { }
 
     /// <summary>
     /// Sets a position that a derived class has calculated from its own values. Doesn't call <see cref="OnPositionSet"/>, which calculates
     /// those values from the position.
     /// </summary>
-    private protected void FollowTo(Vector2 position)
+    private protected void SetDerivedPosition(Vector2 position)
     {
         if (_localPosition.x == position.x && _localPosition.y == position.y) return;
         _localPosition = new Vector3(position.x, position.y, _localPosition.z);

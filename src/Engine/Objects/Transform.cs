@@ -42,7 +42,7 @@ public partial class Transform : Component, IEnumerable
     internal Transform? parentOrNull => _parent;
 
     /// <summary>Changes whenever an object is added or removed anywhere below this one, or a component is added here or below.</summary>
-    internal uint familyStamp { get; private set; }
+    internal uint hierarchyStamp { get; private set; }
 
     public Transform root
     {
@@ -104,21 +104,21 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <param name="parent">Null makes it a root of its scene.</param>
-    /// <param name="keepsPlace">Whether to keep the position, rotation and scale in the world instead of the local ones.</param>
-    public void SetParent(Transform? parent, bool keepsPlace = true)
+    /// <param name="keepsWorldPose">Whether to keep the position, rotation and scale in the world instead of the local ones.</param>
+    public void SetParent(Transform? parent, bool keepsWorldPose = true)
     {
         CheckAlive();
         if (parent == null) parent = null; // a destroyed parent counts as none
         if (ReferenceEquals(parent, _parent)) return;
         if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't be its own ancestor.");
 
-        WorldPose pose = keepsPlace ? GetWorldPose() : default;
+        WorldPose pose = keepsWorldPose ? GetWorldPose() : default;
         SceneData? scene = root.sceneData;
         Transform? old = _parent;
         RemoveFromParent();
         if (parent is not null) AddToParent(parent);
         else AddToRoots(scene);
-        if (keepsPlace) SetWorldPose(pose);
+        if (keepsWorldPose) SetWorldPose(pose);
         MarkMoved();
         NotifyParentChanged();
         old?.OnChildrenChanged();
@@ -255,7 +255,7 @@ public partial class Transform : Component, IEnumerable
 
     internal void MarkHierarchyChanged()
     {
-        for (Transform? t = this; t is not null; t = t._parent) t.familyStamp++;
+        for (Transform? t = this; t is not null; t = t._parent) t.hierarchyStamp++;
     }
 
     /// <summary>Takes over another transform's parent, children and scene, and its position, rotation and scale.</summary>
@@ -268,7 +268,7 @@ public partial class Transform : Component, IEnumerable
         (other._parent, other._children, other.sceneData) = (null, null, null);
         (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);
         (moved, other.moved) = (other.moved, null);
-        familyStamp = other.familyStamp;
+        hierarchyStamp = other.hierarchyStamp;
         _isStale = false;
         MarkMoved();
     }

@@ -94,7 +94,7 @@ public abstract partial class Collider : Component
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
         {
             // An axis with a scale of zero gets a small thickness instead, so that the matrix can be inverted.
-            toWorld = owner.rawTransform.FindSheet(1e-4f);
+            toWorld = owner.rawTransform.LocalToWorldWithThickness(1e-4f);
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }
         UpdateShape();

@@ -51,14 +51,14 @@ public abstract partial class GpuAsset : Object
     }
 
     /// <summary>Registers a resource that the asset created on the graphics card. Each one must be registered.</summary>
-    private protected T Hold<T>(T part) where T : IDisposable
+    private protected T Track<T>(T part) where T : IDisposable
     {
         (_holding ??= new Holding(this)).Add(part);
         return part;
     }
 
     /// <summary>Frees the asset's resources on the graphics card.</summary>
-    private protected void LetGo()
+    private protected void FreeResources()
     {
         if (_holding == null) return;
         _holding.Free();
@@ -69,7 +69,7 @@ public abstract partial class GpuAsset : Object
     /// <summary>Called after the asset's resources on the graphics card were freed.</summary>
     private protected abstract void OnFreed();
 
-    protected override void OnDestroy() => LetGo();
+    protected override void OnDestroy() => FreeResources();
 
     /// <summary>
     /// Frees the graphics memory of assets that nothing refers to. Garbage collection finds them in the background.
@@ -101,7 +101,7 @@ public abstract partial class GpuAsset : Object
     internal static void ReleaseAll()
     {
         while (s_holdings.Count > 0)
-            if (s_holdings[^1].asset is { } asset) asset.LetGo();
+            if (s_holdings[^1].asset is { } asset) asset.FreeResources();
             else s_holdings[^1].Free();
     }
 }

@@ -50,7 +50,7 @@ public sealed partial class Material
     bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known && known.source.passes.TrueForAll(pass =>
     {
         GpuState state = pass.StateFor(this);
-        return !pass.isOfCamera || state.lockedChannels != 0 || state.blend.source == GpuBlendFactor.SourceAlpha;
+        return !pass.isDrawnByCameras || state.lockedChannels != 0 || state.blend.source == GpuBlendFactor.SourceAlpha;
     });
 
     void IStoredHooks.BeforeStore()

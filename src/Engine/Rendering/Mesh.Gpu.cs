@@ -55,16 +55,16 @@ public sealed partial class Mesh
         if (_vertexBuffer != null
             && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
         {
-            LetGo();
+            FreeResources();
             vertexBytes += vertexBytes / 2;
             indexBytes += indexBytes / 2;
         }
         if (_vertexBuffer == null)
         {
             _hasWideIndices = _vertexCount > ushort.MaxValue;
-            _vertexBuffer = Hold(new GpuBuffer(name, vertexBytes));
-            _indexBuffer = Hold(new GpuBuffer(name, indexBytes));
-            _gpu = Hold(new GpuVertices(name, _indexBuffer, _hasWideIndices));
+            _vertexBuffer = Track(new GpuBuffer(name, vertexBytes));
+            _indexBuffer = Track(new GpuBuffer(name, indexBytes));
+            _gpu = Track(new GpuVertices(name, _indexBuffer, _hasWideIndices));
         }
         WriteChannels();
         WriteIndices();

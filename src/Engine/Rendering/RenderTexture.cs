@@ -111,7 +111,7 @@ public partial class RenderTexture : Texture
     public bool IsCreated() => _target != null;
 
     /// <summary>Frees the graphics memory, and with it the content.</summary>
-    public void Release() => LetGo();
+    public void Release() => FreeResources();
 
     /// <summary>The content with one sample per pixel and all mip levels.</summary>
     public override GpuTexture gpu
@@ -122,7 +122,7 @@ public partial class RenderTexture : Texture
             if (_isDrawn)
             {
                 if (_plainTarget != null) GraphicsDevice.Copy(_target!, _plainTarget);
-                _plain!.MakeLevels();
+                _plain!.GenerateMipmaps();
                 _isDrawn = false;
             }
             return _plain!;
@@ -148,7 +148,7 @@ public partial class RenderTexture : Texture
         GpuTarget first = target, other = second.target;
         if (_pair != null && _pair.isAlive && _pair.colors[1] == other.colors[0]) return _pair;
         _pair?.Dispose();
-        return _pair = Hold(new GpuTarget(name, [first.colors[0], other.colors[0]], null));
+        return _pair = Track(new GpuTarget(name, [first.colors[0], other.colors[0]], null));
     }
 
     /// <summary>
@@ -185,16 +185,16 @@ public partial class RenderTexture : Texture
         CheckAlive();
         if (_target != null) return;
         int levels = !_hasLevels || isDepth ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
-        _plain = Hold(new GpuTexture(name, _format, _width, _height, levels: levels)
+        _plain = Track(new GpuTexture(name, _format, _width, _height, levels: levels)
         {
             sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling,
         });
         bool isSmooth = _samples > 1 && !isDepth;
-        if (isSmooth) _color = Hold(new GpuTexture(name, _format, _width, _height, samples: _samples));
+        if (isSmooth) _color = Track(new GpuTexture(name, _format, _width, _height, samples: _samples));
         if (_depthBits > 0 && !isDepth)
-            _depth = Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
-        if (isSmooth) _plainTarget = Hold(new GpuTarget(name, [_plain], null));
-        _target = Hold(new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth));
+            _depth = Track(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
+        if (isSmooth) _plainTarget = Track(new GpuTarget(name, [_plain], null));
+        _target = Track(new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth));
         OnCreated();
     }
 
@@ -226,8 +226,8 @@ public partial class RenderTexture : Texture
     {
         Create();
         if (_depth!.samples == 1) return _depth;
-        _plainDepth ??= Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height));
-        _plainDepthTarget ??= Hold(new GpuTarget(name, [], _plainDepth));
+        _plainDepth ??= Track(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height));
+        _plainDepthTarget ??= Track(new GpuTarget(name, [], _plainDepth));
         GraphicsDevice.Copy(_target!, _plainDepthTarget, color: false, depth: true);
         return _plainDepth;
     }

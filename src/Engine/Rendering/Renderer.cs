@@ -150,9 +150,9 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// Sets the main texture for derived classes that have their own, such as a sprite's.
     /// It has priority over textures of the material and of property blocks.
     /// </summary>
-    protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
+    protected void SetMainTexture(Texture? texture) => SetOwnTexture(s_mainTexture, texture);
 
-    private protected void Bring(int id, Texture? texture)
+    private protected void SetOwnTexture(int id, Texture? texture)
     {
         // Doesn't set the same texture again, because a video may have replaced it meanwhile.
         if (_ownTextures?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
@@ -196,7 +196,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// <summary>
     /// Whether further materials draw the mesh again, on top. False for text and particles, whose quads would then be visible as boxes.
     /// </summary>
-    private protected virtual bool hasLayers => true;
+    private protected virtual bool drawsExtraMaterials => true;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)
     {
@@ -207,9 +207,9 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         Matrix4x4 toWorld = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
         // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets a tiny thickness.
         // An empty progress bar, which has no width, stays invisible.
-        if (toWorld.determinant == 0) toWorld = owner.rawTransform.FindSheet(1e-9f);
+        if (toWorld.determinant == 0) toWorld = owner.rawTransform.LocalToWorldWithThickness(1e-9f);
         bool isMirrored = bones?.isMirrored ?? toWorld.determinant < 0;
-        int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
+        int parts = mesh.subMeshCount, count = drawsExtraMaterials ? Math.Max(parts, _materials.Length) : parts;
         for (int i = 0; i < count && _materials.Length > 0; i++)
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
@@ -268,7 +268,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>A reused object counts as new, so it is drawn on top of older ones in the same place.</summary>
-    void IReusable.Renew(Component? template, Transform copy) => _age = 0;
+    void IReusable.Reset(Component? template, Transform copy) => _age = 0;
 
     protected override void OnEnable()
     {

@@ -111,7 +111,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         {
             string[] words = [.. source.passes.ConvertAll(pass => pass.name), .. PipelineKeywords.NAMES, .. source.keywords];
             string[] includes = [.. source.includes.ConvertAll(include => include + ".glsl")];
-            _gpu = Hold(new GpuShader(_file, source.code, words) { includes = includes });
+            _gpu = Track(new GpuShader(_file, source.code, words) { includes = includes });
         }
         try
         {

@@ -22,7 +22,7 @@ public sealed class ShaderPass
     /// Level of detail of the passes that this one replaces: it is drawn only where they are skipped. 0 if it replaces none.
     /// </summary>
     internal int below;
-    internal bool isOfCamera => name != SHADOW && name != DEPTH;
+    internal bool isDrawnByCameras => name != SHADOW && name != DEPTH;
 
     internal ShaderPass(string name) => this.name = name;
 

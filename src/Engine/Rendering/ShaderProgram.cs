@@ -38,7 +38,7 @@ sealed class ShaderProgram
     /// <summary>The program on the graphics card; null if it didn't compile.</summary>
     public readonly GpuProgram? gpu;
     /// <summary>Location of the uniform with the object's matrix.</summary>
-    public readonly int place;
+    public readonly int matrixLocation;
     /// <summary>Location of the uniform with the index at which the renderer's bone matrices start.</summary>
     public readonly int firstBoneLocation;
     /// <summary>Whether it reads a normal map, which requires tangents.</summary>
@@ -52,11 +52,11 @@ sealed class ShaderProgram
     {
         this.gpu = gpu;
         if (gpu == null) return;
-        place = gpu.Location("_ObjectToWorld");
+        matrixLocation = gpu.Location("_ObjectToWorld");
         firstBoneLocation = gpu.Location("_FirstBone");
         hasNormalMap = source.properties.Exists(static property => property.texture == "bump");
         Input[] all = Array.ConvertAll(
-            Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBoneLocation),
+            Array.FindAll(gpu.uniforms, uniform => uniform.location != matrixLocation && uniform.location != firstBoneLocation),
             uniform => Describe(uniform, source));
         _textures = Array.FindAll(all, static input => input.kind == GpuUniformKind.Texture);
         _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);

@@ -72,7 +72,7 @@ public abstract partial class Texture : GpuAsset
     internal bool hasFailed { get; private protected set; }
 
     /// <summary>The last frame in which a video player was active that draws into this texture; null if there was none.</summary>
-    internal int? filmFrame { get; set; }
+    internal int? lastVideoFrame { get; set; }
 
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);
 

@@ -93,7 +93,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public void Resize(int width, int height)
     {
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
-        LetGo();
+        FreeResources();
         _file = [];
         (_width, _height) = (width, height);
         Allocate();
@@ -112,12 +112,12 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
             {
                 if (Decoded._pixels.Length == 0) throw new InvalidOperationException($"Texture '{name}' has no pixels");
                 int levels = _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1;
-                _gpu = Hold(new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = sampling });
+                _gpu = Track(new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = sampling });
                 _isStale = true;
             }
             if (!_isStale) return _gpu;
             _gpu.Write<byte>(_pixels);
-            _gpu.MakeLevels();
+            _gpu.GenerateMipmaps();
             _isStale = false;
             if (_file.Length > 0) _pixels = [];
             return _gpu;

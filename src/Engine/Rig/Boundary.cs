@@ -26,14 +26,14 @@ public abstract partial class Boundary : Extension
         {
             Vector3 step = Vector3.zero;
             foreach (Vector3 corner in corners)
-                if (IsNothing(step)) step = ConfinePoint(position + corner);
-            if (IsNothing(step)) return total;
+                if (IsNegligible(step)) step = ConfinePoint(position + corner);
+            if (IsNegligible(step)) return total;
             // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
-            if (IsNothing(last + step)) return total + step / 2;
+            if (IsNegligible(last + step)) return total + step / 2;
             (position, total, last) = (position + step, total + step, step);
         }
         return total;
     }
 
-    protected static bool IsNothing(Vector3 vector) => vector.sqrMagnitude < NOTHING;
+    protected static bool IsNegligible(Vector3 vector) => vector.sqrMagnitude < NOTHING;
 }

@@ -92,7 +92,7 @@ sealed class GlyphAtlas : Texture
             if (_gpu is null || _gpu.height != _height)
             {
                 _gpu?.Dispose();
-                _gpu = Hold(new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling });
+                _gpu = Track(new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling });
                 (_staleFrom, _staleTo) = (0, _height);
             }
             if (_staleFrom >= _staleTo) return _gpu;

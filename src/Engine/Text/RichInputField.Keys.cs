@@ -18,7 +18,7 @@ public sealed partial class RichInputField
     public bool isFocused => ReferenceEquals(s_focused, this);
 
     /// <summary>Called in each frame before all updates.</summary>
-    internal static void TakeText()
+    internal static void ProcessInput()
     {
         (s_appliedStrokes, s_ending) = (0, null);
         ApplyStrokes(mayEnd: false);
@@ -26,7 +26,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>Called in each frame after all updates.</summary>
-    internal static void TakeEnd()
+    internal static void FinishInput()
     {
         if (s_ending is not null) ApplyStrokes(mayEnd: true);
         s_focused?.Blink();

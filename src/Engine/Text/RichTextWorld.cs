@@ -29,7 +29,7 @@ public sealed partial class TextRenderer : Renderer
     (int, int) _version;
 
     private protected override bool isText => true;
-    private protected override bool hasLayers => false;
+    private protected override bool drawsExtraMaterials => false;
 
     protected override bool hasNewBounds =>
         _text is null || _text.hasStaleMesh || _text.hasStaleMaterial || _version != RichText.fontsVersion;
@@ -62,7 +62,7 @@ public sealed partial class TextRenderer : Renderer
         RichTextUI.Copy(_text.mesh, _mesh);
         _mesh.RecalculateBounds();
         SetMainTexture(GlyphAtlas.instance);
-        for (int i = 0; i < _text.spriteTextures.Count; i++) Bring(CanvasPass.moreTextures[i], _text.spriteTextures[i]);
+        for (int i = 0; i < _text.spriteTextures.Count; i++) SetOwnTexture(CanvasPass.moreTextures[i], _text.spriteTextures[i]);
         sharedMaterial = _text.materialForRendering;
     }
 }

@@ -51,7 +51,7 @@ public sealed partial class PlayableDirector
     /// Resets all values that the timeline has changed to those of the template. Objects outside the copy, to which a script has bound
     /// a track, stay as they are.
     /// </summary>
-    void IReusable.Renew(Component? template, Transform copy)
+    void IReusable.Reset(Component? template, Transform copy)
     {
         if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector templateDirector) return;
         foreach (TimelineTrack track in timeline.tracks)

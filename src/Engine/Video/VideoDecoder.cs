@@ -251,7 +251,7 @@ sealed class VideoDecoder : IDisposable
 
         public bool Read(double duration, bool loops)
         {
-            if (stream is null || stream.room < SoundDecoder.MAX_PACKET_SAMPLES) return false;
+            if (stream is null || stream.writableCount < SoundDecoder.MAX_PACKET_SAMPLES) return false;
             long end = (long)((_round + 1) * duration * source.rate);
             if (_at >= end)
             {

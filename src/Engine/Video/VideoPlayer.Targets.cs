@@ -67,7 +67,7 @@ public sealed partial class VideoPlayer
     /// </summary>
     void ClearOldFrame()
     {
-        if (!(screen?.filmFrame < Time.frameCount - 1)) return;
+        if (!(screen?.lastVideoFrame < Time.frameCount - 1)) return;
         if (screen is RenderTexture target)
         {
             Graphics.SetTarget(target);
@@ -182,7 +182,7 @@ sealed class VideoTexture : Texture
         get
         {
             CheckAlive();
-            return _gpu ??= Hold(new GpuTexture(name, GpuFormat.SRGBA8, _width, _height) { sampling = sampling });
+            return _gpu ??= Track(new GpuTexture(name, GpuFormat.SRGBA8, _width, _height) { sampling = sampling });
         }
     }
 

@@ -172,7 +172,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
 
     private protected override void Advance()
     {
-        if (screen is { } seen) seen.filmFrame = Time.frameCount;
+        if (screen is { } seen) seen.lastVideoFrame = Time.frameCount;
         if (_opening is { IsCompleted: true }) FinishOpening(_opening);
         if (_decoder is not { } decoder) return;
         if (decoder.fault is { } fault)

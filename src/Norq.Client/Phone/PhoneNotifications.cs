@@ -113,7 +113,7 @@ static class PhoneNotifications
     /// </summary>
     static void Change(Action change)
     {
-        using IDisposable? held = Files.Hold(ListFile);
+        using IDisposable? held = Files.TryLock(ListFile);
         if (!s_isUnsaved) Read();
         change();
         SetTimer();

@@ -47,7 +47,7 @@ public partial class Framework
     /// <summary>Called once, before the first scene.</summary>
     public static void InitializeEntities()
     {
-        MakeHolders(Environment.ProcessorCount);
+        CreateEntityParents(Environment.ProcessorCount);
         DefaultWorld = new World("Default World");
         DefaultWorld.AddSystems(typeof(Framework).Assembly);
         DefaultEntity = DefaultWorld.Create();
@@ -58,7 +58,7 @@ public partial class Framework
         WonderChunkContour = Get<WonderChunkContourSystem>();
     }
 
-    internal static void MakeHolders(int processors)
+    internal static void CreateEntityParents(int processors)
     {
         s_defaultTransforms.Clear();
         s_defaultTransformCursor = 0;
@@ -74,7 +74,7 @@ public partial class Framework
         }
     }
 
-    static void DestroyHolders()
+    static void DestroyEntityParents()
     {
         foreach (Transform holder in s_defaultTransforms)
             if (holder != null) Object.Destroy(holder.sceneObject);

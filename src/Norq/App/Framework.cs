@@ -104,7 +104,7 @@ public partial class Framework : Engine.Behaviour
         if (!ReferenceEquals(Instance, this)) return;
         Clear();
         Globals.Revoke();
-        DestroyHolders();
+        DestroyEntityParents();
         Instance = null;
     }
 

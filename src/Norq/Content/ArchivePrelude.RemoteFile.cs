@@ -48,7 +48,10 @@ public sealed partial class ArchivePrelude
             }
             for (int attempt = 0; attempt < attempts && !_isStopped; attempt++)
             {
-                using var request = new WebRequest(uri) { sizeLimit = item.size, patience = TimeSpan.FromSeconds(owner.requestTimeout) };
+                using var request = new WebRequest(uri)
+                {
+                    sizeLimit = item.size, silenceLimit = TimeSpan.FromSeconds(owner.requestTimeout),
+                };
                 _request = request;
                 request.SetHeader("User-Agent", ServerConnection.USER_AGENT);
                 await request.Send().ConfigureAwait(false);

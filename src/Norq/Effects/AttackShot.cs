@@ -29,7 +29,7 @@ static class AttackShot
     public static readonly EntityKind Kind = UnitEffectHitPositionSystem.With(UnitEffectSystem.Kind)
         .With(typeof(Pending), typeof(UnitEffectAtkBlobReference));
 
-    public static readonly EntityKind FlyingKind = Kind.WithOff(typeof(Fired), typeof(Landed));
+    public static readonly EntityKind FlyingKind = Kind.WithDisabled(typeof(Fired), typeof(Landed));
 
     static readonly EntityKind s_lastingSource = UnitEffectSystem.Kind
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));

@@ -31,7 +31,7 @@ public sealed partial class BulletSystem : GameSystem
 
     static readonly EntityKind s_kind = AttackShot.Kind
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet))
-        .WithOff(typeof(BulletFire));
+        .WithDisabled(typeof(BulletFire));
 
     Query _aimed = null!, _flying = null!;
     EndSimulation _barrier = null!;

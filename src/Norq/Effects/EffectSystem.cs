@@ -47,7 +47,7 @@ public sealed partial class EffectSystem : GameSystem
 
     /// <summary>The components that every effect has.</summary>
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
-        .WithOff(typeof(EffectState));
+        .WithDisabled(typeof(EffectState));
 
     /// <param name="kind">The components. Including those that are added afterwards saves time, but all must then be set.</param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,

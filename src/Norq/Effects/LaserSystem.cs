@@ -33,7 +33,7 @@ public sealed partial class LaserSystem : GameSystem
 
     static readonly EntityKind s_kind = AttackShot.Kind
         .With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn))
-        .WithOff(typeof(LaserFadeOut));
+        .WithDisabled(typeof(LaserFadeOut));
 
     Query _fadingIn = null!, _active = null!, _fadingOut = null!, _all = null!;
     EndSimulation _barrier = null!;

@@ -38,9 +38,9 @@ public sealed partial class ProjectileSystem : GameSystem
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
-        .WithOff(typeof(Projectile), typeof(ProjectileTrack));
+        .WithDisabled(typeof(Projectile), typeof(ProjectileTrack));
     static readonly EntityKind s_part = UnitEffectSystem.NodeKind
-        .With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithOff(typeof(ProjectileTrack));
+        .With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithDisabled(typeof(ProjectileTrack));
 
     FlyingShots<ProjectileHitPoint> _shots = null!;
     Query _any = null!, _aimed = null!, _curving = null!, _tracking = null!, _onCurves = null!, _onTrack = null!;

@@ -28,7 +28,7 @@ public sealed partial class TrackerSystem : GameSystem
     /// <summary>At the first distance to their target, missiles start straight at it; at the second, in their authored direction.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
-    static readonly EntityKind s_kind = AttackShot.FlyingKind.WithOff(typeof(Tracker));
+    static readonly EntityKind s_kind = AttackShot.FlyingKind.WithDisabled(typeof(Tracker));
     static readonly EntityKind s_missile = UnitEffectSystem.NodeKind.With(typeof(TrackerChild));
 
     FlyingShots<Tracker> _shots = null!;

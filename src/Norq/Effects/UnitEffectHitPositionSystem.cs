@@ -30,7 +30,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     /// <summary>Adds the components that <see cref="WithHitPosition"/> needs, for a shot whose landing points aren't known yet.</summary>
     public static EntityKind With(EntityKind kind) =>
         kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint),
-            typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
+            typeof(UnitEffectHitPointBuffer)).WithDisabled(typeof(UnitEffectHitInfo));
 
     /// <summary>Requests the landing points of a shot. They are calculated again whenever the target or the shot has moved.</summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>

@@ -26,7 +26,8 @@ public sealed partial class UnitEffectSystem : GameSystem
 
     /// <summary>The components that every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
     public static readonly EntityKind Kind = EffectSystem.Kind
-        .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
+        .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild))
+        .WithDisabled(typeof(UnitEffectBindSceneObject));
 
     /// <summary>The components that each node of a unit's effect has.</summary>
     public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));

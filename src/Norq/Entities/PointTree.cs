@@ -8,7 +8,7 @@ namespace Norq.Utils;
 interface IPointTreeItem
 {
     /// <summary>Position in x and z. Both must be finite.</summary>
-    Vector2 place { get; }
+    Vector2 groundPosition { get; }
     /// <summary>
     /// One bit for each kind to which the item belongs. Searches find items by these bits, so an item without any is never found.
     /// </summary>
@@ -18,12 +18,12 @@ interface IPointTreeItem
 /// <summary>A search around a position. It visits nearer parts of the map first.</summary>
 interface IPointTreeSearch<T>
 {
-    Vector2 place { get; }
+    Vector2 groundPosition { get; }
     uint kinds { get; }
     /// <summary>Squared range of the search. Parts of the map beyond it aren't visited. It may shrink during the search.</summary>
     float rangeSq { get; }
     /// <summary>Called for each visited item. The item may be out of range, or of another kind.</summary>
-    void Meet(in T item, int index);
+    void Visit(in T item, int index);
 }
 
 /// <summary>The positions of all items at one moment. They are divided into halves until at most 8 items are in each part.</summary>
@@ -111,12 +111,12 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     readonly Node Surround(Part part)
     {
         ref T first = ref items[part.from];
-        Vector2 min = first.place, max = min;
+        Vector2 min = first.groundPosition, max = min;
         uint kinds = first.kinds;
         foreach (ref T item in items.AsSpan()[(part.from + 1)..part.to])
         {
-            min = Vector2.Min(min, item.place);
-            max = Vector2.Max(max, item.place);
+            min = Vector2.Min(min, item.groundPosition);
+            max = Vector2.Max(max, item.groundPosition);
             kinds |= item.kinds;
         }
         return new Node { from = part.from, to = part.to, min = min, max = max, kinds = kinds };
@@ -136,8 +136,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         int left = node.from, right = node.to;
         while (true)
         {
-            while (left < right && (isX ? all[left].place.x : all[left].place.y) < middle) left++;
-            while (left < right && (isX ? all[right - 1].place.x : all[right - 1].place.y) >= middle) right--;
+            while (left < right && (isX ? all[left].groundPosition.x : all[left].groundPosition.y) < middle) left++;
+            while (left < right && (isX ? all[right - 1].groundPosition.x : all[right - 1].groundPosition.y) >= middle) right--;
             if (left >= right) return left;
             (all[left], all[right - 1]) = (all[right - 1], all[left]);
             left++;
@@ -150,7 +150,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         Node* node = nodes + index;
         if (node->to - node->from <= LEAF)
         {
-            for (int i = node->from; i < node->to; i++) search.Meet(all[i], i);
+            for (int i = node->from; i < node->to; i++) search.Visit(all[i], i);
             return;
         }
         int first = index + 1, second = node->second;
@@ -167,6 +167,6 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     static float DistanceSq<TSearch>(in Node node, in TSearch search) where TSearch : struct, IPointTreeSearch<T>
     {
         if ((node.kinds & search.kinds) == 0) return float.PositiveInfinity;
-        return Vector2.Max(default, Vector2.Max(node.min - search.place, search.place - node.max)).sqrMagnitude;
+        return Vector2.Max(default, Vector2.Max(node.min - search.groundPosition, search.groundPosition - node.max)).sqrMagnitude;
     }
 }

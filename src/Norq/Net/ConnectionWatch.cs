@@ -27,9 +27,9 @@ sealed class ConnectionWatch
     /// </summary>
     public Func<IPAddress, EndPoint, bool> hasMoved { get; set; } = AddressChanges.HasMoved;
 
-    static ConnectionWatch() => AddressChanges.Subscribe(ChangeAddresses);
+    static ConnectionWatch() => AddressChanges.Subscribe(OnAddressChanged);
 
-    internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
+    internal static void OnAddressChanged() => Interlocked.Increment(ref s_addressChanges);
 
     /// <summary>Starts watching a new connection. Later changes of this machine's addresses are noticed.</summary>
     public void Begin() => (_addressChanges, _settleTimer) = (Volatile.Read(ref s_addressChanges), 0);

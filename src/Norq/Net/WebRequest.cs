@@ -28,7 +28,7 @@ public sealed class WebRequest : IDisposable
     volatile bool _isDone;
     int _received, _length;
 
-    static WebRequest() => AddressChanges.Subscribe(LeaveNetwork);
+    static WebRequest() => AddressChanges.Subscribe(ReplaceConnections);
 
     /// <param name="body">Null for a request without a body.</param>
     public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }
@@ -51,7 +51,7 @@ public sealed class WebRequest : IDisposable
     /// <summary>
     /// How long the server may send nothing before the request fails. A lost connection isn't always reported as an error.
     /// </summary>
-    public TimeSpan patience { get; set; } = TimeSpan.FromMinutes(2);
+    public TimeSpan silenceLimit { get; set; } = TimeSpan.FromMinutes(2);
 
     /// <summary>
     /// Called in the background with the response's body, before the request is done: for work that would take too long for a frame.
@@ -87,7 +87,7 @@ public sealed class WebRequest : IDisposable
     {
         try
         {
-            _cancellation.CancelAfter(patience + TimeSpan.FromSeconds((body?.Length ?? 0) / SLOWEST_UPLOAD));
+            _cancellation.CancelAfter(silenceLimit + TimeSpan.FromSeconds((body?.Length ?? 0) / SLOWEST_UPLOAD));
             using HttpRequestMessage message = CreateMessage();
             HttpClient client = redirectLimit > 0 ? s_following : s_direct;
             using HttpResponseMessage response =
@@ -132,7 +132,7 @@ public sealed class WebRequest : IDisposable
         while (_received < length)
         {
             if (_received == bytes.Length) Array.Resize(ref bytes, (int)Math.Min(length, 2L * bytes.Length));
-            _cancellation.CancelAfter(patience);
+            _cancellation.CancelAfter(silenceLimit);
             int count = await stream.ReadAsync(bytes.AsMemory(_received), _cancellation.Token).ConfigureAwait(false);
             if (count == 0) break;
             Volatile.Write(ref _received, _received + count);
@@ -148,7 +148,7 @@ public sealed class WebRequest : IDisposable
     /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection
     /// doesn't report an error: requests would only time out.
     /// </summary>
-    internal static void LeaveNetwork() => (s_direct, s_following) = (CreateClient(followsRedirects: false), CreateClient(followsRedirects: true));
+    internal static void ReplaceConnections() => (s_direct, s_following) = (CreateClient(followsRedirects: false), CreateClient(followsRedirects: true));
 
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {

@@ -112,7 +112,7 @@ public sealed partial class WebService : Component
             || uri.Scheme is not ("http" or "https")) return null;
 
         WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
-        (next.sink, next.sizeLimit, next.patience) = (request.sink, request.sizeLimit, request.patience);
+        (next.sink, next.sizeLimit, next.silenceLimit) = (request.sink, request.sizeLimit, request.silenceLimit);
         foreach (string name in (string[])["User-Agent", "Content-Type"])
             if (request.GetHeader(name) is { Length: > 0 } value) next.SetHeader(name, value);
         return next;

@@ -165,7 +165,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     {
         SceneObject own = part.sceneObject;
         for (int i = 0; i < own.GetComponentCount(); i++)
-            if (own.GetComponentAtIndex(i) is IReusable used) used.Renew(FindCounterpart(own, i, template?.sceneObject), copy);
+            if (own.GetComponentAtIndex(i) is IReusable used) used.Reset(FindCounterpart(own, i, template?.sceneObject), copy);
         for (int i = 0; i < part.childCount; i++)
             ResetComponents(part.GetChild(i), i < template?.childCount ? template.GetChild(i) : null, copy);
     }
@@ -190,10 +190,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         transform.SetParent(parent, false);
         // Otherwise the object would stay in the pool's own scene, which is never unloaded.
         if (parent == null) Scene.active.Take(transform.sceneObject);
-        Pose(transform, template);
+        CopyLocalPose(transform, template);
     }
 
-    internal static void Pose(Transform transform, Transform template)
+    internal static void CopyLocalPose(Transform transform, Transform template)
     {
         transform.SetLocalPositionAndRotation(template.localPosition, template.localRotation);
         transform.localScale = template.localScale;

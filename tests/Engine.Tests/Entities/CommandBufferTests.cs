@@ -32,7 +32,7 @@ public class CommandBufferTests
 
     static readonly EntityKind s_runner = new(typeof(Position), typeof(Height));
     static readonly EntityKind s_soldier = s_runner.With(typeof(Speed), typeof(Height));
-    static readonly EntityKind s_sleeper = new EntityKind(typeof(Position)).WithOff(typeof(Height));
+    static readonly EntityKind s_sleeper = new EntityKind(typeof(Position)).WithDisabled(typeof(Height));
 
     [Fact]
     public void An_entity_kind_has_its_components_in_every_world() => TestEngine.Run(() =>

@@ -380,7 +380,7 @@ public class SoundTests
         Sounds.Open(isSilent: false);
         try
         {
-            Assert.True(AudioDevice.hasCard);
+            Assert.True(AudioDevice.hasOutput);
             AudioSource source = Play(Tone(440, 0.2f));
             float[] samples = new float[256];
             Assert.True(SpinWait.SpinUntil(() =>

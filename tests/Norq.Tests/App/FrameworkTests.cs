@@ -366,7 +366,7 @@ public class FrameworkTests
     [InlineData(8, 4)]
     public void Companion_objects_are_distributed_over_several_parents(int processors, int count) => TestEngine.Run(() =>
     {
-        Framework.MakeHolders(processors);
+        Framework.CreateEntityParents(processors);
         IEnumerable<string> names = Enumerable.Range(1, count + 1).Select(i => "_Entities" + i % count);
         Assert.Equal(names, names.Select(_ => Framework.DefaultTransform!.name));
     });

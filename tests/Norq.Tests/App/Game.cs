@@ -12,13 +12,13 @@ static class Game
     static Context? s_bound;
 
     /// <summary>Opens the built-in resources, such as fonts, for tests that don't need a running game.</summary>
-    public static void OpenResources() => Resources.Open(Demonstration.Resources);
+    public static void OpenResources() => Resources.Open(DemoGame.Resources);
 
     /// <summary>Starts the framework and runs frames until the start screen is open.</summary>
     public static Framework Start()
     {
-        ApplicationPackage.Open(Demonstration.Package);
-        Setup.Open(Demonstration.Resources);
+        ApplicationPackage.Open(DemoGame.Package);
+        Setup.Open(DemoGame.Resources);
         TestEngine.Frame();
         new SceneObject("_Console").transform.SetParent(Framework.Instance!.transform);
         Framework.Instance.AddDeveloperCommands();

@@ -26,7 +26,7 @@ public class ApplicationUpdateTests
     /// <summary>Reports a state of the asset pack, as the app store would, then continues the step for that many seconds.</summary>
     static void ReportPackState(Runnable<UpdateAABCtx> step, string tag, string key, string data, int seconds = 0)
     {
-        Services.Say("FileSystemRequestPlayAssetPack", PACK.Replace("TAG", tag).Replace("KEY", key).Replace("DATA", data));
+        Services.Send("FileSystemRequestPlayAssetPack", PACK.Replace("TAG", tag).Replace("KEY", key).Replace("DATA", data));
         for (int i = 0; i <= seconds && step.MoveNext(); i++)
             if (i < seconds) TestEngine.Frame(1);
     }

@@ -101,7 +101,7 @@ public class ArchivePreludeTests
     public void Assets_can_be_loaded_from_downloaded_bundles() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
-        using var server = new FileServer(Demonstration.Remote);
+        using var server = new FileServer(DemoGame.Remote);
         var prelude = new ArchivePrelude();
         ArchiveManifest manifest = Finish(prelude.GetRemoteManifest(server.Address)).manifest!;
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, manifest).status);

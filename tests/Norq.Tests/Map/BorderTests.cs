@@ -196,7 +196,7 @@ public class BorderTests
     public void Outlines_fade_out_when_others_replace_them() => TestEngine.Run(static () =>
     {
         using var map = new TestMap();
-        Framework.MakeHolders(2);
+        Framework.CreateEntityParents(2);
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         map.Look(new Vector3(32, 90, 32), 90);
         var system = map.world.System<WonderChunkContourSystem>();

@@ -64,17 +64,17 @@ public class FogTests
                 if (random.Next(4) > 0) mask.unchanged.Add(revealers[i]);
                 else
                 {
-                    mask.withdrawn.Add(revealers[i]);
+                    mask.removed.Add(revealers[i]);
                     mask.revealed.Add(revealers[i] = RandomArea());
                 }
             mask.Paint();
         }
         var repainted = new TerrainWarMask(side, 1);
         repainted.revealed.AddRange(revealers);
-        repainted.isWhole = true;
+        repainted.paintsAll = true;
         repainted.Paint();
         Assert.Equal(repainted.newest, mask.newest);
-        Assert.Equal(repainted.picture, mask.picture);
+        Assert.Equal(repainted.smoothed, mask.smoothed);
     }
 
     [Theory]
@@ -87,7 +87,7 @@ public class FogTests
     {
         var mask = new TerrainWarMask(16, 1);
         mask.revealed.Add(new Vector4(x, z, width, depth));
-        mask.withdrawn.Add(new Vector4(x, z, width, depth));
+        mask.removed.Add(new Vector4(x, z, width, depth));
         mask.Paint();
         Assert.All(mask.newest, static texel => Assert.Equal(0, texel));
     }

@@ -40,7 +40,7 @@ public class LandmarkTests
 
     static SceneObject Template(params Type[] parts)
     {
-        Framework.MakeHolders(1);
+        Framework.CreateEntityParents(1);
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         var template = new SceneObject("tower", parts);
         var shelf = new SceneObject("shelf");
@@ -199,7 +199,7 @@ public class LandmarkTests
     public void Named_templates_are_loaded_while_their_objects_are_in_view() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
-        Framework.MakeHolders(1);
+        Framework.CreateEntityParents(1);
         Archive.ArchiveSystem archive = ArchiveSystemTests.Open("d");
         var maker = new SceneObjectsMaker();
         int known = maker.AddTemplate("the template of d", s_box, levels: 4);

@@ -89,7 +89,7 @@ public class WastelandTests
         {
             var child = new SceneObject(name);
             child.SetActive(false);
-            child.transform.SetParent(land.transform, keepsPlace: false);
+            child.transform.SetParent(land.transform, keepsWorldPose: false);
             component = child.AddComponent<T>();
             return child;
         }

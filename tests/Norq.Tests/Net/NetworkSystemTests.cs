@@ -379,7 +379,7 @@ public sealed class NetworkSystemTests : IDisposable
         void Change(bool moved, int frames)
         {
             hasMoved = moved;
-            ConnectionWatch.ChangeAddresses();
+            ConnectionWatch.OnAddressChanged();
             for (int i = 0; i < frames; i++)
                 _connection.Advance(2);
         }

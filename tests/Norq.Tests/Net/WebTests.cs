@@ -166,7 +166,7 @@ public class WebTests
         {
             server.Fault = fault;
             int? received = null;
-            WebRequest request = new(server.Address + "file") { patience = TimeSpan.FromSeconds(1) };
+            WebRequest request = new(server.Address + "file") { silenceLimit = TimeSpan.FromSeconds(1) };
             Object.FindFirstObjectByType<WebService>()!.Request(request, null, finished => received = finished.responseCode);
             Services.WaitFor(() => received != null);
             Assert.Equal(code, received);
@@ -180,7 +180,7 @@ public class WebTests
         await new WebRequest(site.Address).Send();
         await new WebRequest(site.Address).Send();
         Assert.Single(site.Connections);
-        WebRequest.LeaveNetwork();
+        WebRequest.ReplaceConnections();
         await new WebRequest(site.Address).Send();
         Assert.Equal(2, site.Connections.Count);
         await Task.Delay(4800); // many servers close idle connections after 5 seconds

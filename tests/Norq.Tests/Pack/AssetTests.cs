@@ -340,7 +340,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("bad.webm", "empty", "")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
     [InlineData("bad.webm", "isn't a WebM")]
-    public void A_file_that_cannot_be_read_is_named(string file, string fault, string text = "soup")
+    public void An_unreadable_file_is_named_in_the_error(string file, string fault, string text = "soup")
     {
         _folder.Write("content/assets/food/" + file, text);
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);

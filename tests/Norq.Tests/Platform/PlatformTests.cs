@@ -107,12 +107,12 @@ public class PlatformTests
         Platform.BlackboardSet("hook_sns", null);
         Platform.SetSocialShareData("Google", "secret", null);
         Assert.Equal(["Google", "secret", ""], Platform.GetSocialShareData());
-        Services.Say("FacebookDidFinishSignIn", "{'identifier': 'id', 'token': 'secret', 'email': 'e'}");
+        Services.Send("FacebookDidFinishSignIn", "{'identifier': 'id', 'token': 'secret', 'email': 'e'}");
         Assert.Equal("secret", TokenStore.Load("SAVE_FACEBOOK_BUSINESS_TOKEN"));
         string? notification = null;
         Platform.RegisterNotify(text => notification = text);
-        Services.Say("SnsGameServiceNotify", "{'code': 'secret'}");
-        Services.Say("SnsGameServiceNotify", "secret");
+        Services.Send("SnsGameServiceNotify", "{'code': 'secret'}");
+        Services.Send("SnsGameServiceNotify", "secret");
         Assert.Equal("secret", notification);
 
         Assert.Contains(log, line => line.Contains("callback != null ? True"));
@@ -133,7 +133,7 @@ public class PlatformTests
         Assert.Equal(("a", "r"), (TokenStore.Load("accessToken"), TokenStore.Load("refreshToken")));
         Assert.Equal(("", "me"), (Preferences.GetString("accessToken"), Preferences.GetString("openid")));
         Assert.Equal(7200, Preferences.GetInt("accessTokenExpireTime") - Preferences.GetInt("updateRefreshTokenTime"));
-        Services.Say("NotifyWechatLoginSucess", "code"); // fails, because no WeChat server is configured
+        Services.Send("NotifyWechatLoginSucess", "code"); // fails, because no WeChat server is configured
         Assert.Equal(("", "", 0),
             (TokenStore.Load("accessToken"), Preferences.GetString("openid"), Preferences.GetInt("accessTokenExpireTime", 1)));
     });

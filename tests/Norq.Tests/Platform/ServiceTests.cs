@@ -23,9 +23,9 @@ public class ServiceTests
         Assert.Equal($"showAlertDialogWithMultipleButtons['t','m','[\\'Ok\\']','{tags[0]}']", phone[0]);
         Assert.Contains("[\\'Yes\\',\\'No\\']", phone[1]);
         Assert.EndsWith("[\\'Ok\\']','']", phone[2]);
-        Services.Say("AlertDialogClosed", $"{{'button-pressed': 'No', 'caller': '{tags[1]}'}}");
-        Services.Say("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
-        Services.Say("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
+        Services.Send("AlertDialogClosed", $"{{'button-pressed': 'No', 'caller': '{tags[1]}'}}");
+        Services.Send("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
+        Services.Send("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
         Assert.Equal(["second No", "first Ok"], received);
     });
 
@@ -36,8 +36,8 @@ public class ServiceTests
         var received = new List<string?>();
         Platform.SignIn(SocialPlatform.Google, "p", text => received.Add("old"));
         Platform.SignIn(SocialPlatform.Google, "p", received.Add);
-        Services.Say("SnsGameServiceDidFinishSignIn", "{'platform': 'Nowhere'}");
-        Services.Say("SnsGameServiceDidFinishSignIn", "{'platform': 'Google', 'identifier': 'me', 'token': 't', 'email': '', 'error': ''}");
+        Services.Send("SnsGameServiceDidFinishSignIn", "{'platform': 'Nowhere'}");
+        Services.Send("SnsGameServiceDidFinishSignIn", "{'platform': 'Google', 'identifier': 'me', 'token': 't', 'email': '', 'error': ''}");
         Assert.Equal(["""{"PassportType":"Google","Passport":"me","Token":"t"}"""], received);
         Assert.True(Platform.IsAuthenticated(SocialPlatform.Google));
 
@@ -45,7 +45,7 @@ public class ServiceTests
         Platform.SignIn(SocialPlatform.Apple, "", received.Add);
         Platform.SignOut(SocialPlatform.WeChat, received.Add);
         Platform.SignOut(SocialPlatform.Google, received.Add);
-        Services.Say("SnsGameServiceDidFinishSignOut", "{'platform': 'Google'}");
+        Services.Send("SnsGameServiceDidFinishSignOut", "{'platform': 'Google'}");
         Assert.Equal(
             [
                 """{"PassportType":"Apple","Error":"[SNService] Apple has not been supported."}""",
@@ -113,12 +113,12 @@ public class ServiceTests
         using var phone = new PhoneCalls("utils.NativeUtils", "SetUserInfo", "ShowAIHelp", "StartAIHelpUnreadMsgPolling");
         int updates = 0;
         Platform.OnUpdateAIHelpRedPoint = () => updates++;
-        Services.Say("NotifyAIHelpUnReadMsgCount", "7");
+        Services.Send("NotifyAIHelpUnReadMsgCount", "7");
         Assert.Equal(7, Preferences.GetInt("AIHELP_UNREAD_MSG_NUM"));
-        Services.Say("NotifyAIHelpUnReadMsgCount", "many");
+        Services.Send("NotifyAIHelpUnReadMsgCount", "many");
         Assert.Equal((0, 2), (Preferences.GetInt("AIHELP_UNREAD_MSG_NUM", 1), updates));
-        Services.Say("NotifyAIHelpInitOver", "");
-        Services.Say("NotifyAIHelpInitOver", "");
+        Services.Send("NotifyAIHelpInitOver", "");
+        Services.Send("NotifyAIHelpInitOver", "");
         Assert.Equal(2, phone.Count);
         Assert.StartsWith("SetUserInfo['','unknown','", phone[0]);
         string[] items = phone[0].Split("\\u0001");

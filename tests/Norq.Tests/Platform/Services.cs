@@ -26,7 +26,7 @@ static class Services
     });
 
     /// <summary>Sends a message from the phone's side, which arrives before this returns. Each ' in the text becomes a ".</summary>
-    public static void Say(string message, string text)
+    public static void Send(string message, string text)
     {
         AndroidUtils.Reply(message, text.Replace('\'', '"'));
         TestEngine.Frame();

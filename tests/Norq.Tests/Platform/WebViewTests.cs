@@ -14,13 +14,13 @@ public class WebViewTests
         using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest");
         int first = Platform.ShowWebViewFrom("http://a"), second = Platform.ShowWebView("<b>", 0, 0, 10, 10);
         Assert.NotEqual(first, second);
-        Services.Say("WebViewDidHide", first.ToString());
-        Services.Say("WebViewDidHide", first.ToString());
+        Services.Send("WebViewDidHide", first.ToString());
+        Services.Send("WebViewDidHide", first.ToString());
         Assert.Equal(first, Platform.ShowWebViewFrom("http://b"));
         int third = Platform.ShowWebViewFrom("http://c");
         Assert.NotEqual(first, third);
-        Services.Say("WebViewDidHide", third.ToString());
-        Services.Say("WebViewDidDestroy", third.ToString());
+        Services.Send("WebViewDidHide", third.ToString());
+        Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
         // The view is hidden twice, and is in use again before the second notification arrives.
@@ -58,17 +58,17 @@ public class WebViewTests
         using var phone = new PhoneCalls(
             "webview.WebViewHandler", "loadRequest", "showWebViewWithTag", "hideWebViewWithTag", "evaluateJavaScriptFromString");
         int id = Platform.ShowAdvanceWebViewFrom("http://a", area, events.Add, events.Add, events.Add, events.Add);
-        Services.Say("WebViewDidStartLoad", $"{id}");
-        Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
-        Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
-        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'one'}}");
-        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'two'}}");
+        Services.Send("WebViewDidStartLoad", $"{id}");
+        Services.Send("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
+        Services.Send("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
+        Services.Send("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'one'}}");
+        Services.Send("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'two'}}");
         Platform.EvaluateWebViewJavaScript(id, "1 + 1", events.Add);
-        Services.Say("WebViewDidFinishEvaluatingJS", $"{{'tag': '{id}', 'result': '2'}}");
+        Services.Send("WebViewDidFinishEvaluatingJS", $"{{'tag': '{id}', 'result': '2'}}");
         Platform.HideWebViewAll();
-        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'three'}}");
+        Services.Send("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'three'}}");
         Assert.Equal(["start_load", "success", "one", "two", "2"], events);
-        Services.Say("WebViewDidHide", $"{id}");
+        Services.Send("WebViewDidHide", $"{id}");
         Platform.HideWebViewAll();
         Assert.Single(phone, call => call.StartsWith("hide"));
     });
@@ -89,9 +89,9 @@ public class WebViewTests
         WebView.DidReceiveScriptMessageEvent += received;
         using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag");
         int id = Platform.ShowWebViewFrom("http://a");
-        void Send(string message, string values) => Services.Say(message, $"{{'tag': '{id}', {values}}}");
-        Services.Say("WebViewDidShow", $"{id}");
-        Services.Say("WebViewDidStartLoad", $"{id}");
+        void Send(string message, string values) => Services.Send(message, $"{{'tag': '{id}', {values}}}");
+        Services.Send("WebViewDidShow", $"{id}");
+        Services.Send("WebViewDidStartLoad", $"{id}");
         Send("WebViewDidFinishLoad", "'url': 'u'");
         Send("WebViewDidFailLoadWithError", "'url': 'u', 'error': 'e'");
         Send("WebViewDidFinishEvaluatingJS", "'result': '2'");

@@ -176,7 +176,7 @@ public class DrawingTests
         wall.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
         wall.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit")) { color = new Color(0, 0, 1) };
 
-        UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
+        UnitData box = Box(Bundle.Load(ContentFolders.PathIn(DemoGame.Remote, "Assets/units")));
         box.animation!.materials[2]!.SetFloat("_Width", 0.03f);
         void Add(float x, float y, Action<EntityRow>? change = null) => parade.Add(box, unit =>
         {
@@ -242,7 +242,7 @@ public class DrawingTests
 
         static void Fill(World world)
         {
-            UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
+            UnitData box = Box(Bundle.Load(ContentFolders.PathIn(DemoGame.Remote, "Assets/units")));
             UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), box, 1)
                 .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true);
             for (int i = 0; i < 300; i++)

@@ -21,7 +21,7 @@ public class TinFigureTests
     public void Demo_figures_can_be_used_as_units(
         string name, float radius, float attackTime, int idles, int attacks) => TestEngine.Run(() =>
     {
-        string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");
+        string units = ContentFolders.PathIn(DemoGame.Remote, "Assets/units");
         using var log = new LogLines();
         using var world = new World("test");
         UnitData data = Bundle.Load(units).LoadAsset<UnitData>("units/" + name)!;
@@ -41,7 +41,7 @@ public class TinFigureTests
     [Fact]
     public void A_cannon_barrel_moves_with_its_carriage() => TestEngine.Run(() =>
     {
-        Bundle units = Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units"));
+        Bundle units = Bundle.Load(ContentFolders.PathIn(DemoGame.Remote, "Assets/units"));
         UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(units.LoadAsset<UnitData>("units/Cannon"));
         cannon.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int barrel);
         Vector3 At(int frame) => cannon.matrices[barrel + frame * cannon.bones].GetPosition();

@@ -24,7 +24,7 @@ public sealed partial class ParticleRenderer : Renderer
 
     protected override Material? standardMaterial => StandardMaterials.particle;
     protected internal override bool isInWorldSpace => true;
-    private protected override bool hasLayers => false;
+    private protected override bool drawsExtraMaterials => false;
 
     /// <summary>
     /// Returns the particles' expected mean position. The centre of their bounds changes randomly in each frame:

@@ -74,7 +74,7 @@ public sealed partial class ParticleSystem : Component, IReusable
     }
 
     /// <summary>Activates a reused object again if its stop action has deactivated it.</summary>
-    void IReusable.Renew(Component? template, Transform copy)
+    void IReusable.Reset(Component? template, Transform copy)
     {
         if (_stopAction == ParticleSystemStopAction.Disable && template is { sceneObject.activeSelf: true }) sceneObject.SetActive(true);
     }

@@ -15,7 +15,7 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the matrices in the shared buffer, and its <see cref="GpuBuffer.turn"/> when they were written.
+    /// Offset of the matrices in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
     /// All passes and cameras use them until the turn changes.
     /// </summary>
     int _offset, _turn;
@@ -57,7 +57,7 @@ sealed class BoneMatrices
     {
         s_stream ??= new GpuBuffer("bones", STREAM, streamed: true);
         s_texels ??= new GpuTexels("bones", s_stream);
-        if (_turn != s_stream.turn) (_offset, _turn) = (s_stream.Append<Vector4>(_rows, 16), s_stream.turn);
+        if (_turn != s_stream.generation) (_offset, _turn) = (s_stream.Append<Vector4>(_rows, 16), s_stream.generation);
         return _offset / 16;
     }
 

@@ -133,7 +133,7 @@ sealed class DrawQueue
         for (int i = 0; i < passes.Count; i++)
         {
             ShaderPass pass = passes[i];
-            if (passName == null ? !pass.isOfCamera : pass.name != passName) continue;
+            if (passName == null ? !pass.isDrawnByCameras : pass.name != passName) continue;
             if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
             GpuState state = pass.StateFor(material);
             if (showsBothSides) state.cull = GpuCull.None;
@@ -191,7 +191,7 @@ sealed class DrawQueue
             return;
         }
         if (item.bones is { } bones) GraphicsDevice.SetUniform(program.firstBoneLocation, bones.Upload());
-        GraphicsDevice.SetUniform(program.place, item.objectToWorld);
+        GraphicsDevice.SetUniform(program.matrixLocation, item.objectToWorld);
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
 

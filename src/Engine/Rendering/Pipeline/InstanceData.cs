@@ -18,7 +18,7 @@ sealed class InstanceData
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
     /// <summary>
-    /// Offset of the data in the shared buffer, and its <see cref="GpuBuffer.turn"/> when they were written.
+    /// Offset of the data in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
     /// All passes and cameras use them until the turn changes.
     /// </summary>
     int _offset, _turn;
@@ -156,7 +156,11 @@ sealed class InstanceData
     public void Connect(GpuVertices vertices)
     {
         s_stream ??= new GpuBuffer("instances", STREAM, streamed: true);
-        if (_turn != s_stream.turn) (_offset, _turn) = (s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows)), s_stream.turn);
+        if (_turn != s_stream.generation)
+        {
+            _offset = s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows));
+            _turn = s_stream.generation;
+        }
         vertices.Connect(_layout, s_stream, _offset);
     }
 

@@ -40,7 +40,7 @@ public sealed class RenderContext
     /// <summary>Whether the image has jagged edges that must still be smoothed.</summary>
     internal bool hasJaggedEdges;
 
-    internal RenderContext() => queue = new() { textDrawing = Soften };
+    internal RenderContext() => queue = new() { textDrawing = SmoothEdges };
 
     internal void Begin(Camera camera, RenderTexture cameraTarget)
     {
@@ -138,7 +138,7 @@ public sealed class RenderContext
     public void SetCameraTarget() => GraphicsDevice.SetTarget(cameraTarget.target);
 
     /// <summary>Smooths jagged edges. Called before text or a canvas is drawn on top, because smoothing would damage the letters.</summary>
-    internal void Soften()
+    internal void SmoothEdges()
     {
         if (!hasJaggedEdges) return;
         hasJaggedEdges = false;

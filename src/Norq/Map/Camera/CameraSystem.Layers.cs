@@ -98,7 +98,7 @@ public sealed partial class CameraSystem
     Camera CreateOverlay(string name)
     {
         var holder = new SceneObject($"Layer Camera [{name}]");
-        holder.transform.SetParent(_root!.transform, keepsPlace: false);
+        holder.transform.SetParent(_root!.transform, keepsWorldPose: false);
         Camera camera = holder.AddComponent<Camera>();
         camera.clearFlags = CameraClearFlags.Nothing;
         camera.data.renderType = CameraRenderType.Overlay;

@@ -26,20 +26,20 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// <summary>The last mask that was painted.</summary>
     public readonly byte[] newest = new byte[side * side];
     /// <summary>For drawing: the newest mask with smoother edges, and the highest value that each texel ever had.</summary>
-    public readonly byte[] picture = new byte[side * side], accumulated = new byte[side * side];
+    public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
     /// Input of the next painting: new permanent reveals, old areas of changed or removed revealers, areas of changed or new
     /// revealers, and areas of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
     /// </summary>
-    public readonly List<Vector4> permanent = [], withdrawn = [], revealed = [], unchanged = [];
+    public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>
     /// Whether to paint the whole mask again. If <see cref="cells"/> isn't null, it then replaces all permanent reveals.
     /// </summary>
-    public bool isWhole;
+    public bool paintsAll;
     public (byte[] Bytes, Vector2Int Size)? cells;
 
-    public bool hasChanges => isWhole || permanent.Count + withdrawn.Count + revealed.Count > 0;
+    public bool hasChanges => paintsAll || permanent.Count + removed.Count + revealed.Count > 0;
 
     /// <summary>Sets the initial mask.</summary>
     public void Initialize(byte[] bytes, Vector2Int size)
@@ -47,24 +47,24 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         Fill(bytes, size);
         _persistent.CopyTo(newest, 0);
         SmoothAll();
-        picture.CopyTo(accumulated, 0);
+        smoothed.CopyTo(accumulated, 0);
     }
 
     public void Paint()
     {
         PaintPersistent();
-        if (isWhole) Array.Clear(_temp);
+        if (paintsAll) Array.Clear(_temp);
         else
-            foreach (Vector4 entry in withdrawn)
+            foreach (Vector4 entry in removed)
             {
                 Reveal(_temp, entry, 0);
                 _erased.Add(AreaOf(entry, 0));
             }
         foreach (Vector4 entry in revealed) Reveal(_temp, entry, 255);
         foreach (Vector4 entry in unchanged)
-            if (isWhole || IsErased(AreaOf(entry, 0))) Reveal(_temp, entry, 255);
+            if (paintsAll || IsErased(AreaOf(entry, 0))) Reveal(_temp, entry, 255);
 
-        if (isWhole)
+        if (paintsAll)
         {
             _persistent.CopyTo(newest, 0);
             Blur(_inside);
@@ -72,7 +72,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         }
         else
         {
-            foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, withdrawn, revealed])
+            foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, removed, revealed])
                 foreach (Vector4 entry in entries) _changed.Add(AreaOf(entry, BLUR_SIZE));
             foreach (Area area in _changed) Blur(area);
             foreach (Area area in _changed)
@@ -92,7 +92,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         PaintPersistent();
         Array.Clear(newest);
         for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
-        newest.CopyTo(picture, 0);
+        newest.CopyTo(smoothed, 0);
         ClearChanges();
     }
 
@@ -104,10 +104,10 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 
     void ClearChanges()
     {
-        foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, withdrawn, revealed, unchanged]) entries.Clear();
+        foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, removed, revealed, unchanged]) entries.Clear();
         _erased.Clear();
         _changed.Clear();
-        (isWhole, cells) = (false, null);
+        (paintsAll, cells) = (false, null);
     }
 
     /// <summary>
@@ -211,7 +211,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 
     void SmoothAll()
     {
-        newest.CopyTo(picture, 0);
+        newest.CopyTo(smoothed, 0);
         Smooth(_inside);
     }
 
@@ -224,8 +224,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             for (int end = area.X1 + z * side; at < end; at++)
             {
                 int right = Weighed(at + 1);
-                picture[at] = (byte)((left + 2 * middle + right) / 16);
-                accumulated[at] = Math.Max(accumulated[at], picture[at]);
+                smoothed[at] = (byte)((left + 2 * middle + right) / 16);
+                accumulated[at] = Math.Max(accumulated[at], smoothed[at]);
                 (left, middle) = (middle, right);
             }
         }

@@ -69,8 +69,8 @@ public sealed partial class TerrainWarMaskRenderer
     void Show()
     {
         (_texture0, _texture1) = (_texture1, _texture0);
-        _texture1!.SetPixels<byte>(_mask!.picture);
-        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.picture : _mask.accumulated);
+        _texture1!.SetPixels<byte>(_mask!.smoothed);
+        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.smoothed : _mask.accumulated);
         _mask.newest.CopyTo(_query, 0);
     }
 

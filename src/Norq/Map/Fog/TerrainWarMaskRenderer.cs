@@ -90,9 +90,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
             (byte[] bytes, Vector2Int cells) = Read(bits);
             _mask.Initialize(bytes, cells);
         }
-        _texture0 = MakeTexture(_mask.picture);
-        _texture1 = MakeTexture(_mask.picture);
-        _accumulateTexture = MakeTexture(_mask.picture);
+        _texture0 = MakeTexture(_mask.smoothed);
+        _texture1 = MakeTexture(_mask.smoothed);
+        _accumulateTexture = MakeTexture(_mask.smoothed);
         _query = [.. _mask.newest];
         _painting = new MaskPainting(FindChanges, Show);
     }
@@ -163,11 +163,11 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;
-        if (_newBits is not null) (mask.cells, mask.isWhole, _newBits) = (_newBits, true, null);
+        if (_newBits is not null) (mask.cells, mask.paintsAll, _newBits) = (_newBits, true, null);
         if (_dirty)
         {
             _lastRevealers.Clear();
-            (mask.isWhole, _dirty) = (true, false);
+            (mask.paintsAll, _dirty) = (true, false);
         }
         if (!_revealAll) FindRevealers(mask);
         foreach (Vector4 entry in _lastImmediateRevealers) mask.permanent.Add(Shift(entry));
@@ -191,7 +191,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
                 mask.unchanged.Add(Shift(last));
                 continue;
             }
-            if (isKnown) mask.withdrawn.Add(Shift(last));
+            if (isKnown) mask.removed.Add(Shift(last));
             mask.revealed.Add(Shift(revealer.data));
             _lastRevealers[revealer] = revealer.data;
         }
@@ -201,7 +201,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         foreach (Revealer revealer in _removed)
         {
             _lastRevealers.Remove(revealer, out Vector4 last);
-            mask.withdrawn.Add(Shift(last));
+            mask.removed.Add(Shift(last));
         }
         _removed.Clear();
     }

@@ -38,7 +38,7 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
     }
 
     /// <summary>Takes over the playback state of the template's player. If the template has none, stops the effect.</summary>
-    void IReusable.Renew(Component? template, Transform copy) =>
+    void IReusable.Reset(Component? template, Transform copy) =>
         (_timer, _loop, _hold) = template is MaterialEffectPlayer still ? (still._timer, still._loop, still._hold) : default;
 
     protected override void OnEnable()

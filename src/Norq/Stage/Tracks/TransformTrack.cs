@@ -13,7 +13,7 @@ public sealed partial class TransformTrack : TimelineTrack
 
     protected override void PutBack(Object bound, Object template)
     {
-        if (bound is Transform transform && template is Transform original) SceneObjectPool.Pose(transform, original);
+        if (bound is Transform transform && template is Transform original) SceneObjectPool.CopyLocalPose(transform, original);
     }
 }
 

@@ -75,7 +75,7 @@ sealed class UnitRecords : IDisposable
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, maxDraws = 0;
-        foreach (Chunk chunk in units) (chunks, maxDraws) = (chunks + 1, maxDraws + 2 * chunk.Matching);
+        foreach (Chunk chunk in units) (chunks, maxDraws) = (chunks + 1, maxDraws + 2 * chunk.MatchingCount);
         var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
         var chunkDraws = new NativeArray<ChunkDraw>(maxDraws, Allocator.Temporary, clear: false);
         units.ScheduleParallel(new Count { infos = infos, chunkDraws = chunkDraws, fallback = fallback }, after).Complete();
@@ -185,7 +185,7 @@ sealed class UnitRecords : IDisposable
             var columns = new Columns(chunk, fallback);
             ReadOnlySpan<LocalToWorld> matrices = chunk.Read<LocalToWorld>();
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
-            Span<ChunkDraw> ownDraws = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
+            Span<ChunkDraw> ownDraws = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.MatchingCount);
             Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
             int drawCount = 0, last = 0;
             foreach (int i in chunk)

@@ -13,7 +13,7 @@ public abstract partial class BattleGroup<T>
     {
         /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int groupIndex;
-        public Vector2 place { get; set; }
+        public Vector2 groundPosition { get; set; }
         /// <summary>The bit of the group's team; 0 for a group without a valid position.</summary>
         public uint kinds { get; set; }
     }
@@ -39,7 +39,8 @@ public abstract partial class BattleGroup<T>
             bool hasPosition = float.IsFinite(position.sqrMagnitude);
             s_positions.items[i] = new GroupPosition
             {
-                groupIndex = i, place = hasPosition ? position : default, kinds = hasPosition ? 1u << (int)s_groups[i]._data.team : 0,
+                groupIndex = i, groundPosition = hasPosition ? position : default,
+                    kinds = hasPosition ? 1u << (int)s_groups[i]._data.team : 0,
             };
         }
         s_positions.Sort();
@@ -52,7 +53,10 @@ public abstract partial class BattleGroup<T>
         enemy = null!;
         if (s_instances.Count == 0) return false;
         if (s_groups.Count == 0) CollectPositions();
-        var search = new EnemySearch { place = position, kinds = ArcadeActor.EnemiesOf(team), rangeSq = radius * radius, seeker = seeker };
+        var search = new EnemySearch
+        {
+            groundPosition = position, kinds = ArcadeActor.EnemiesOf(team), rangeSq = radius * radius, seeker = seeker,
+        };
         s_positions.Search(ref search);
         enemy = search.found!;
         return enemy is not null;
@@ -65,13 +69,13 @@ public abstract partial class BattleGroup<T>
         float _nearest;
         int _groupIndex;
 
-        public Vector2 place { get; set; }
+        public Vector2 groundPosition { get; set; }
         public uint kinds { get; set; }
         public float rangeSq { get; set; }
 
-        public void Meet(in GroupPosition other, int index)
+        public void Visit(in GroupPosition other, int index)
         {
-            float distanceSq = (other.place - place).sqrMagnitude;
+            float distanceSq = (other.groundPosition - groundPosition).sqrMagnitude;
             if ((other.kinds & kinds) == 0 || !(distanceSq < rangeSq)
                 || found is not null && distanceSq == _nearest && other.groupIndex > _groupIndex) return;
             T group = s_groups[other.groupIndex];

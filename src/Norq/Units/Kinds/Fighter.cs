@@ -21,7 +21,7 @@ struct Fighter : IPointTreeItem
         if (state != Unit.State.DIE && float.IsFinite(position.sqrMagnitude)) (this.position, kinds) = (position, 1u << (int)team);
     }
 
-    public readonly Vector2 place => position.xz();
+    public readonly Vector2 groundPosition => position.xz();
     /// <summary>The bit of the unit's team.</summary>
     public uint kinds { get; }
 }
@@ -46,7 +46,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     float _distance, _edgeRadius;
     bool _isApproaching, _isBlocked;
 
-    public readonly Vector2 place => position;
+    public readonly Vector2 groundPosition => position;
     public readonly uint kinds => uint.MaxValue;
     public float rangeSq { get; private set; } = BLOCKING_DISTANCE * radius * BLOCKING_DISTANCE * radius;
 
@@ -77,10 +77,10 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// Checks whether the other unit blocks the way to the leader. Units of groups that overlap this one do, and so do members of the same
     /// group beyond its edge. For a unit within the edge that isn't getting nearer to its leader, any member of the group blocks the way.
     /// </summary>
-    public void Meet(in Fighter other, int index)
+    public void Visit(in Fighter other, int index)
     {
-        if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
-        float otherDistance = (other.place - leaderPosition).magnitude;
+        if (!other.isStanding || other.kinds == 0 || !((other.groundPosition - position).sqrMagnitude < rangeSq)) return;
+        float otherDistance = (other.groundPosition - leaderPosition).magnitude;
         if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit stands beside this one
         bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
             : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;

@@ -47,15 +47,16 @@ public partial struct PveBattleUnit
             float _nearest = radius * radius;
             int _number = int.MaxValue;
 
-            public readonly Vector2 place => position.xz();
+            public readonly Vector2 groundPosition => position.xz();
             public readonly uint kinds => enemyKinds;
             public float rangeSq { get; private set; } = MathF.BitIncrement(radius * radius);
 
-            public void Meet(in Fighter other, int index)
+            public void Visit(in Fighter other, int index)
             {
                 float distanceSq = (other.position - position).sqrMagnitude;
                 if ((other.kinds & enemyKinds) == 0
-                    || (other.place - groupPosition).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach
+                    || (other.groundPosition - groupPosition).sqrMagnitude > limit * limit
+                        && (other.groundPosition - groundPosition).magnitude > reach
                     || !(distanceSq < _nearest || distanceSq == _nearest && other.number < _number)) return;
                 (found, _nearest, _number) = (other.id, distanceSq, other.number);
                 rangeSq = MathF.BitIncrement(distanceSq);

@@ -27,7 +27,7 @@ struct AgentLeaf : IPointTreeItem
         (priority, layer) = (hasPosition ? avoidance.priority : -1, avoidance.layer);
     }
 
-    public readonly Vector2 place => position;
+    public readonly Vector2 groundPosition => position;
     /// <summary>The bit of the agent's layer; 0 if it isn't avoided. As there are only 32 bits, several layers can share one.</summary>
     public readonly uint kinds => priority < 0 ? 0 : 1u << layer;
 
@@ -56,11 +56,11 @@ readonly struct AgentTree(int count)
         public AgentLeaf self;
         public Nearest found;
 
-        public readonly Vector2 place => self.position;
+        public readonly Vector2 groundPosition => self.position;
         public readonly uint kinds => self.kinds;
         public readonly float rangeSq => found.rangeSq;
 
-        public void Meet(in AgentLeaf other, int index)
+        public void Visit(in AgentLeaf other, int index)
         {
             if (other.layer == self.layer && other.priority >= self.priority && other.id != self.id)
                 found.Add((other.position - self.position).sqrMagnitude, index);

@@ -11,7 +11,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>Makes a WebM file from drawn frames and sound. The system's vpxenc encodes the frames.</summary>
-static class FilmMaker
+static class VideoMaker
 {
     const int SOUND_RATE = 24000, PACKETS = 50;
 

@@ -64,7 +64,7 @@ static class DuskVideo
             layers.Insert(0, new Layer(sheets[first].Sway, Paint(sheets[first..i]))); // sorted from front to back
             first = i;
         }
-        return FilmMaker.Make(WIDTH, HEIGHT, RATE, COUNT, (frame, pixels) =>
+        return VideoMaker.Make(WIDTH, HEIGHT, RATE, COUNT, (frame, pixels) =>
         {
             float phase = frame * MathF.Tau / COUNT;
             Parallel.For(0, HEIGHT, row => Fill(MemoryMarshal.Cast<Color32, uint>(pixels.AsSpan(row * WIDTH, WIDTH)), layers, row, phase));

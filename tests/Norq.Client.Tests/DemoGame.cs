@@ -5,7 +5,7 @@ using Norq.Pack;
 using Norq.PlatformServices;
 
 /// <summary>The demo game, packed once for all tests. They must not change its files.</summary>
-static class Demonstration
+static class DemoGame
 {
     static readonly Lazy<string> s_folder = new(() =>
     {
