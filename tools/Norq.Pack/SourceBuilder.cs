@@ -134,9 +134,13 @@ sealed class SourceBuilder(SourceSet set)
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {
         Transform target = built.transform, pose = SceneObject.CreateTemplate(built.name).transform;
-        (pose.localPosition, pose.localRotation, pose.localScale) = (target.localPosition, target.localRotation, target.localScale);
+        pose.localPosition = target.localPosition;
+        pose.localRotation = target.localRotation;
+        pose.localScale = target.localScale;
         Fill(pose, fields, reader);
-        (target.localPosition, target.localRotation, target.localScale) = (pose.localPosition, pose.localRotation, pose.localScale);
+        target.localPosition = pose.localPosition;
+        target.localRotation = pose.localRotation;
+        target.localScale = pose.localScale;
     }
 
     /// <summary>Adds the children. A child that already exists, because the template has it, is changed instead.</summary>

@@ -78,7 +78,12 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
         if (events.Length == 0) return;
-        if (to < from) (from, to, isReversed) = (length - from, length - to, !isReversed);
+        if (to < from)
+        {
+            from = length - from;
+            to = length - to;
+            isReversed = !isReversed;
+        }
         bool isLooping = loops && length > 0;
         double first = from == BEGINNING ? 0 : from;
         if (isLooping) from = Math.Max(from, to - length);

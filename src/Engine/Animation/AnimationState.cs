@@ -83,7 +83,8 @@ public sealed class AnimationState
         // The first frame shows the start of the clip, so the time only advances from the second frame on.
         if (!_isFirstFrame) _time += Time.LimitStep(seconds * speed);
         _isFirstFrame = false;
-        (double previousTime, double currentTime) = (_eventTime, _time);
+        double previousTime = _eventTime;
+        double currentTime = _time;
         _eventTime = _time;
         Sample(); // resets _time and _eventTime if the clip deactivates its own object
         clip.CallEvents(_player.sceneObject, previousTime, currentTime, player: _player);

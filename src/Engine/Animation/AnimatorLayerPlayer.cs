@@ -51,7 +51,9 @@ sealed class AnimatorLayerPlayer
     public void Restart()
     {
         if (_isApplying) return; // a clip is deactivating its own object: Step restarts the layer after the clip's values were applied
-        (_current, _next, _requested) = (default, StatePlayback.NONE, null);
+        _current = default;
+        _next = StatePlayback.NONE;
+        _requested = null;
         _hasBegun = false;
         _handledTrigger = _parameters.lastTrigger;
     }
@@ -95,7 +97,8 @@ sealed class AnimatorLayerPlayer
     {
         ClearTriggersToCurrent(float.MaxValue);
         StatePlayback old = _current, oldNext = _next;
-        (_current, _next) = (requested, StatePlayback.NONE);
+        _current = requested;
+        _next = StatePlayback.NONE;
         if (!_hasBegun) return;
         _hasBegun = false;
         Notify(old, StateCallback.Exit);
@@ -190,7 +193,9 @@ sealed class AnimatorLayerPlayer
         next.Begin();
         if (transition.duration > 0)
         {
-            (_next, _weight, _duration) = (next, 0, transition.duration);
+            _next = next;
+            _weight = 0;
+            _duration = transition.duration;
             _mix.Begin(Binding(_current.state), Binding(next.state), _index > 0 ? this : null);
             Notify(next, StateCallback.Enter);
             if (remaining > 0 && _next.state >= 0) Blend(remaining);
@@ -222,7 +227,8 @@ sealed class AnimatorLayerPlayer
         _weight = 1;
         Apply();
         StatePlayback old = _ended = _current;
-        (_current, _next) = (_next, StatePlayback.NONE);
+        _current = _next;
+        _next = StatePlayback.NONE;
         Notify(old, StateCallback.Exit);
     }
 
@@ -326,7 +332,11 @@ sealed class AnimatorLayerPlayer
 
         public readonly bool isFirstFrame => previousTime == AnimationClip.BEGINNING;
 
-        public void Begin() => (previousTime, _isShown) = (AnimationClip.BEGINNING, true);
+        public void Begin()
+        {
+            previousTime = AnimationClip.BEGINNING;
+            _isShown = true;
+        }
 
         /// <summary>Advances the time, but only from the second frame on, because the first one shows the start of the state.</summary>
         public void Step(double normalizedStep)

@@ -111,7 +111,8 @@ sealed class ClipBinding
         Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
         if (last.binding?.priority is { } lastPriority && priority is { } ownPriority
             && lastPriority.CompareTo(ownPriority) > 0 && last.frame >= Time.frameCount - 1) return false;
-        (last.binding, last.frame) = (this, Time.frameCount);
+        last.binding = this;
+        last.frame = Time.frameCount;
         return true;
     }
 

@@ -31,7 +31,9 @@ sealed class ClipMix
     /// <param name="layer">The animator layer that plays both clips; null if there can't be lower layers.</param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
     {
-        (_from, _to, _layer) = (from, to, layer);
+        _from = from;
+        _to = to;
+        _layer = layer;
         from.Refresh();
         to.Refresh();
         Match();
@@ -87,7 +89,11 @@ sealed class ClipMix
         if (_sources.Length < targets.Length) _sources = new int[targets.Length];
         if (_startValues.Length < _to.values.Length) _startValues = new float[_to.values.Length];
         if (_lowerValues.Length < _from.values.Length) _lowerValues = new float[_from.values.Length];
-        if (_isTaken.Length < old.Length) (_isTaken, _isInLowerLayer) = (new bool[old.Length], new bool[old.Length]);
+        if (_isTaken.Length < old.Length)
+        {
+            _isTaken = new bool[old.Length];
+            _isInLowerLayer = new bool[old.Length];
+        }
         if (_differences.Length < targets.Length + old.Length) _differences = new Quaternion[targets.Length + old.Length];
         Array.Fill(_differences, Quaternion.identity);
         Array.Clear(_isTaken);

@@ -64,7 +64,10 @@ sealed class ClipPieces
     /// <param name="returnTime">Seconds added at the end, in which all values return linearly to the first ones; 0 for none.</param>
     public ClipPieces(ClipPieces original, float from, float to, float returnTime)
     {
-        (offsets, counts, width, _rotations) = (original.offsets, original.counts, original.width, original._rotations);
+        offsets = original.offsets;
+        counts = original.counts;
+        width = original.width;
+        _rotations = original._rotations;
         var times = new List<float> { 0 };
         foreach (float time in original._times)
             if (time > from && time < to) times.Add(time - from);

@@ -101,8 +101,10 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
             case ClipTargetKind.MaterialNumber: numbers[0] = ((Renderer)component).GetProperty(property).value.x; break;
             case ClipTargetKind.MaterialVector:
                 Vector4 value = ((Renderer)component).GetProperty(property).value;
-                (numbers[0], numbers[1]) = (value.x, value.y);
-                (numbers[2], numbers[3]) = (value.z, value.w);
+                numbers[0] = value.x;
+                numbers[1] = value.y;
+                numbers[2] = value.z;
+                numbers[3] = value.w;
                 break;
             default:
                 for (int i = 0; i < count; i++) numbers[i] = field!.GetNumber(component, i);
@@ -110,7 +112,12 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
         }
     }
 
-    static void SetVector(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
+    static void SetVector(Span<float> values, Vector3 value)
+    {
+        values[0] = value.x;
+        values[1] = value.y;
+        values[2] = value.z;
+    }
 }
 
 /// <summary>

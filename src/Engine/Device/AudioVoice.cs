@@ -94,7 +94,8 @@ public unsafe class AudioVoice
         lock (AudioDevice.s_mixing)
         {
             Release();
-            (_samples, _next) = (samples, first);
+            _samples = samples;
+            _next = first;
             Begin(samples.channels, samples.rate);
         }
     }
@@ -129,7 +130,8 @@ public unsafe class AudioVoice
     /// <param name="reach">Distance up to which the sound has its full volume. At twice this distance it is half as loud.</param>
     public void SetPosition(Vector3 position, float reach)
     {
-        (_position, _reach) = (position, reach);
+        _position = position;
+        _reach = reach;
         OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);
         OpenAL.alSourcef(_source, OpenAL.REFERENCE_DISTANCE, reach);
         if (_hasPosition) return;
@@ -145,7 +147,8 @@ public unsafe class AudioVoice
     /// <summary>Starts the sound. The device receives sounds with a position in mono, and others in stereo.</summary>
     void Begin(int channels, int rate)
     {
-        (_isDoubled, _isDownmixed) = (channels == 1 && !_hasPosition, channels == 2 && _hasPosition);
+        _isDoubled = channels == 1 && !_hasPosition;
+        _isDownmixed = channels == 2 && _hasPosition;
         OpenAL.alBufferCallbackSOFT(_buffer, _hasPosition ? OpenAL.MONO16 : OpenAL.STEREO16, rate, &Fill, _number);
         OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
         OpenAL.alSourcePlay(_source);
@@ -165,7 +168,8 @@ public unsafe class AudioVoice
     void Release()
     {
         Detach();
-        (_samples, _stream) = (null, null);
+        _samples = null;
+        _stream = null;
     }
 
     void Detach()

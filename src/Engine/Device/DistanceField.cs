@@ -17,8 +17,17 @@ static class DistanceField
     public static void Make(Span<byte> pixels, int width, int height, int reach)
     {
         int side = Math.Max(width, height);
-        if (s_outside.Length < pixels.Length) (s_outside, s_inside) = (new float[pixels.Length], new float[pixels.Length]);
-        if (s_line.Length < side) (s_line, s_borders, s_parabolas) = (new float[side], new float[side + 1], new int[side]);
+        if (s_outside.Length < pixels.Length)
+        {
+            s_outside = new float[pixels.Length];
+            s_inside = new float[pixels.Length];
+        }
+        if (s_line.Length < side)
+        {
+            s_line = new float[side];
+            s_borders = new float[side + 1];
+            s_parabolas = new int[side];
+        }
         for (int i = 0; i < pixels.Length; i++)
         {
             // The edge runs through partly covered pixels. The covered fraction gives its approximate distance from their centres.
@@ -49,7 +58,8 @@ static class DistanceField
     static void SpreadLine(float[] squares, int first, int step, int count)
     {
         s_parabolas[0] = 0;
-        (s_borders[0], s_borders[1]) = (-1e20f, 1e20f);
+        s_borders[0] = -1e20f;
+        s_borders[1] = 1e20f;
         s_line[0] = squares[first];
         for (int i = 1, last = 0; i < count; i++)
         {
@@ -61,7 +71,9 @@ static class DistanceField
                 border = (s_line[i] - s_line[other] + i * (float)i - other * (float)other) / (i - other) / 2;
             } while (border <= s_borders[last] && --last > -1);
             last++;
-            (s_parabolas[last], s_borders[last], s_borders[last + 1]) = (i, border, 1e20f);
+            s_parabolas[last] = i;
+            s_borders[last] = border;
+            s_borders[last + 1] = 1e20f;
         }
         for (int i = 0, nearest = 0; i < count; i++)
         {

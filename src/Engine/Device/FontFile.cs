@@ -63,8 +63,11 @@ public sealed class FontFile
         _font.SetScale(EM, EM);
         using var plain = new SKFont(typeface, 1000);
         SKFontMetrics metrics = plain.Metrics;
-        (ascent, descent, lineGap) = (-metrics.Ascent / 1000, metrics.Descent / 1000, metrics.Leading / 1000);
-        (underlineOffset, underlineWidth) = (-(metrics.UnderlinePosition ?? 100) / 1000, (metrics.UnderlineThickness ?? 50) / 1000);
+        ascent = -metrics.Ascent / 1000;
+        descent = metrics.Descent / 1000;
+        lineGap = metrics.Leading / 1000;
+        underlineOffset = -(metrics.UnderlinePosition ?? 100) / 1000;
+        underlineWidth = (metrics.UnderlineThickness ?? 50) / 1000;
     }
 
     /// <summary>Returns the glyph of a character; 0 if the font doesn't have it.</summary>

@@ -99,7 +99,8 @@ public sealed unsafe class GpuTexture : GpuResource
         GraphicsDevice.BindForChanges(this);
         fixed (T* source = pixels)
         {
-            (uint w, uint h) = ((uint)part.width, (uint)part.height);
+            uint w = (uint)part.width;
+            uint h = (uint)part.height;
             if (layers > 0) gl.TexSubImage3D(target, level, part.x, part.y, layer, w, h, 1, pixel.channels, pixel.type, source);
             else gl.TexSubImage2D(target, level, part.x, part.y, w, h, pixel.channels, pixel.type, source);
         }

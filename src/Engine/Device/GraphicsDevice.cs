@@ -192,6 +192,10 @@ public static unsafe partial class GraphicsDevice
             if (s_textures[i] == texture) s_textures[i] = null;
     }
     /// <summary>Must be called after other code has used OpenGL directly, because this class then no longer knows what is bound.</summary>
-    internal static void Forget() => (s_vertices, s_program) = (null, null);
+    internal static void Forget()
+    {
+        s_vertices = null;
+        s_program = null;
+    }
     internal static void Forget(GpuTarget target) { if (s_target == target) s_target = null; }
 }

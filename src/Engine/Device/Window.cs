@@ -227,7 +227,8 @@ public static unsafe partial class Window
 
     static void Resize()
     {
-        (int w, int h) = (width, height);
+        int w = width;
+        int h = height;
         Measure();
         if (w != width || h != height) GraphicsDevice.Resize(width, height);
     }

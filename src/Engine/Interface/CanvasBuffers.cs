@@ -70,7 +70,10 @@ sealed unsafe class CanvasBuffers : IDisposable
             Native head = from.head.native;
             Native position = Native.MultiplyAddEstimate(x, new(head.X),
                 Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
-            (to.head, to.uv0, to.effect, to.part) = (new Vector4(position with { W = head.W }), from.uv0, effect, from.part);
+            to.head = new Vector4(position with { W = head.W });
+            to.uv0 = from.uv0;
+            to.effect = effect;
+            to.part = from.part;
         }
         if (alpha < 1)
             for (int i = 0; i < source.Length; i++) target[i].color.a = (byte)(source[i].color.a * Math.Max(alpha, 0) + 0.5f);
@@ -109,7 +112,9 @@ sealed unsafe class CanvasBuffers : IDisposable
             _gpu.Connect(s_layout, _vertexBuffer);
             if (channels != None)
                 _gpu.Connect(LayoutOf(channels), _channelBuffer = new GpuBuffer("canvas", _channels.Length * sizeof(CanvasChannels)));
-            (_staleFrom, _staleTo, _hasStaleIndices) = (0, _allocatedCount, true);
+            _staleFrom = 0;
+            _staleTo = _allocatedCount;
+            _hasStaleIndices = true;
         }
         if (_staleFrom < _staleTo)
         {
@@ -117,7 +122,9 @@ sealed unsafe class CanvasBuffers : IDisposable
             _channelBuffer?.Write<CanvasChannels>(_channels.AsSpan(_staleFrom, _staleTo - _staleFrom), _staleFrom * sizeof(CanvasChannels));
         }
         if (_hasStaleIndices) _indexBuffer!.Write<int>(_indices.AsSpan(0, indexCount));
-        (_staleFrom, _staleTo, _hasStaleIndices) = (int.MaxValue, 0, false);
+        _staleFrom = int.MaxValue;
+        _staleTo = 0;
+        _hasStaleIndices = false;
     }
 
     public void Dispose()

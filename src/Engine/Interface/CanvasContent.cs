@@ -110,12 +110,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             if (!UpdateTransform(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
             if (graphic.hasStaleMesh) graphic.Rebuild();
             UpdateElement(ref element);
-            (firstChanged, changedEnd) = (Math.Min(firstChanged, i), i + 1);
+            firstChanged = Math.Min(firstChanged, i);
+            changedEnd = i + 1;
         }
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
-            (firstChanged, changedEnd) = (0, _count); // graphics that haven't changed may have become visible
+            firstChanged = 0;
+            changedEnd = _count; // graphics that haven't changed may have become visible
         }
         WriteVisible(firstChanged, changedEnd);
         if (hasNewOrder) _order.WriteIndices(elements, _buffers);
@@ -230,7 +232,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         element.meshVersion = graphic.meshVersion;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;
-        (element.isTransparent, element.fade) = (isTransparent, graphic.fade);
+        element.isTransparent = isTransparent;
+        element.fade = graphic.fade;
         element.rectBounds = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
         element.isStale = true;
     }

@@ -84,7 +84,8 @@ sealed class CanvasOrder
         {
             if (element.batch < 0) continue;
             ref int next = ref _unsorted[element.batch].first;
-            (int start, int first) = (next, element.first);
+            int start = next;
+            int first = element.first;
             ReadOnlySpan<int> indices = element.graphic.mesh.indices;
             for (int i = 0; i < indices.Length; i++) target[start + i] = first + indices[i];
             next += indices.Length;
@@ -118,7 +119,8 @@ sealed class CanvasOrder
         int right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
         int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f);
         int top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);
-        (right, top) = (Math.Max(left, right), Math.Max(bottom, top));
+        right = Math.Max(left, right);
+        top = Math.Max(bottom, top);
         int last = -1;
         for (int row = bottom; row <= top; row++)
             foreach (int below in s_cells.AsSpan(row * COLUMNS + left, right - left + 1))

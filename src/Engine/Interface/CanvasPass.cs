@@ -163,7 +163,11 @@ sealed class CanvasPass : RenderPass
                 if (!shaderPass.isDrawnByCameras || !batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
                 if (batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
                 GpuState state = shaderPass.StateFor(batch.material);
-                if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
+                if (isFlat)
+                {
+                    state.depthTest = GpuCompare.Always;
+                    state.writesDepth = false;
+                }
                 SetMask(ref state, batch);
                 if (!s_hasStencil && state.stencil != default) GraphicsDevice.Clear(null, null, 0);
                 s_hasStencil |= state.stencil != default;

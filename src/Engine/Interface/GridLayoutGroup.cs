@@ -32,7 +32,11 @@ public partial class GridLayoutGroup : LayoutGroup
         int count = layoutChildren.Count, minimumColumns, preferredColumns;
         if (_constraint == Constraint.FixedColumnCount) minimumColumns = preferredColumns = _constraintCount;
         else if (_constraint == Constraint.FixedRowCount) minimumColumns = preferredColumns = LineCount(count, _constraintCount);
-        else (minimumColumns, preferredColumns) = (1, (int)MathF.Ceiling(MathF.Sqrt(count)));
+        else
+        {
+            minimumColumns = 1;
+            preferredColumns = (int)MathF.Ceiling(MathF.Sqrt(count));
+        }
         SetLayoutInput(SizeOf(minimumColumns, 0) + GetPadding(0), SizeOf(preferredColumns, 0) + GetPadding(0), -1, 0);
     }
 
@@ -63,8 +67,16 @@ public partial class GridLayoutGroup : LayoutGroup
     public override void SetLayoutVertical()
     {
         int count = layoutChildren.Count, columns = CountFitting(0), rows = CountFitting(1);
-        if (_constraint == Constraint.FixedColumnCount) (columns, rows) = (_constraintCount, LineCount(count, _constraintCount));
-        else if (_constraint == Constraint.FixedRowCount) (columns, rows) = (LineCount(count, _constraintCount), _constraintCount);
+        if (_constraint == Constraint.FixedColumnCount)
+        {
+            columns = _constraintCount;
+            rows = LineCount(count, _constraintCount);
+        }
+        else if (_constraint == Constraint.FixedRowCount)
+        {
+            columns = LineCount(count, _constraintCount);
+            rows = _constraintCount;
+        }
         int cellsPerLine = _isVertical ? rows : columns;
         int usedColumns = _isVertical ? Math.Min(columns, LineCount(count, cellsPerLine)) : Math.Clamp(count, 1, columns);
         int usedRows = _isVertical ? Math.Clamp(count, 1, rows) : LineCount(count, cellsPerLine);

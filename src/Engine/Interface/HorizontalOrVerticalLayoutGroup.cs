@@ -47,7 +47,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         for (int i = 0; i < layoutChildren.Count; i++)
         {
             (float childMinimum, float childPreferred, float childFlexible, float scale) = SizesOf(layoutChildren[i], axis);
-            (childMinimum, childPreferred) = (childMinimum * scale, childPreferred * scale);
+            childMinimum = childMinimum * scale;
+            childPreferred = childPreferred * scale;
             if (isMainAxis)
             {
                 minimum += childMinimum + _spacing;
@@ -61,7 +62,11 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
                 flexible = Math.Max(flexible, childFlexible);
             }
         }
-        if (isMainAxis && layoutChildren.Count > 0) (minimum, preferred) = (minimum - _spacing, preferred - _spacing);
+        if (isMainAxis && layoutChildren.Count > 0)
+        {
+            minimum = minimum - _spacing;
+            preferred = preferred - _spacing;
+        }
         SetLayoutInput(minimum + padding, Math.Max(minimum, preferred) + padding, flexible, axis);
     }
 

@@ -134,7 +134,11 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter, _pixelSize))
             {
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, vertexColor);
-                foreach (ref CanvasVertex vertex in vertices.vertices[^4..]) (vertex.uv0.z, vertex.part) = (piece.bias, piece.part);
+                foreach (ref CanvasVertex vertex in vertices.vertices[^4..])
+                {
+                    vertex.part = piece.part;
+                    vertex.uv0.z = piece.bias;
+                }
             }
             return;
         }
@@ -144,7 +148,11 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), vertexColor);
         else
             vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, vertexColor);
-        foreach (ref CanvasVertex vertex in vertices.vertices) (vertex.uv0.z, vertex.part) = (quad.bias, quad.part);
+        foreach (ref CanvasVertex vertex in vertices.vertices)
+        {
+            vertex.part = quad.part;
+            vertex.uv0.z = quad.bias;
+        }
     }
 
     void FillPart(VertexList vertices, Rect area, Rect uv, Color32 vertexColor)

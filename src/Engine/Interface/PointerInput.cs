@@ -78,7 +78,8 @@ public partial class PointerInput : Behaviour
         PointerEvents.up.ListHandlers(data.pressed, data.upHandlers);
         bool isQuick = data.pressed != null && data.pressed == _lastPressed && Time.unscaledTime - _lastPressTime < QUICK_CLICK_SECONDS;
         data.clickCount = _clickCount = isQuick ? _clickCount + 1 : 1;
-        (_lastPressed, _lastPressTime) = (data.pressed, Time.unscaledTime);
+        _lastPressed = data.pressed;
+        _lastPressTime = Time.unscaledTime;
         PointerEvents.down.Send(data.pressed, data);
         if (!IsTracked(data)) return;
 
@@ -101,11 +102,13 @@ public partial class PointerInput : Behaviour
             PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
             // The event for the drag's beginning gets the position where the pointer crossed the threshold. In a slow frame, the pointer is
             // already far beyond it.
-            (Vector2 position, Vector2 delta) = (data.position, data.delta);
+            Vector2 position = data.position;
+            Vector2 delta = data.delta;
             data.position = Vector2.Lerp(data.pressPosition, position, threshold / Math.Max(distance, 1));
             data.delta = position - data.pressPosition;
             PointerEvents.beginDrag.Send(data.dragged, data);
-            (data.position, data.delta) = (position, delta);
+            data.position = position;
+            data.delta = delta;
         }
         if (data.pressed != data.dragged)
         {

@@ -105,8 +105,10 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         int axis = edge is RectEdge.Top or RectEdge.Bottom ? 1 : 0;
         bool isFarEdge = edge is RectEdge.Top or RectEdge.Right;
         float anchor = isFarEdge ? 1 : 0, position = isFarEdge ? -inset - size * (1 - _pivot.At(axis)) : inset + size * _pivot.At(axis);
-        (_anchorMin, _anchorMax) = (_anchorMin.With(axis, anchor), _anchorMax.With(axis, anchor));
-        (_sizeDelta, _anchoredPosition) = (_sizeDelta.With(axis, size), _anchoredPosition.With(axis, position));
+        _anchorMin = _anchorMin.With(axis, anchor);
+        _anchorMax = _anchorMax.With(axis, anchor);
+        _sizeDelta = _sizeDelta.With(axis, size);
+        _anchoredPosition = _anchoredPosition.With(axis, position);
         ForceUpdateRectTransforms();
     }
 
@@ -162,9 +164,11 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         base.Replace(other);
         if (other is RectTransform old)
         {
-            (_anchorMin, _anchorMax) = (old._anchorMin, old._anchorMax);
+            _anchorMin = old._anchorMin;
+            _anchorMax = old._anchorMax;
             _pivot = old._pivot;
-            (_anchoredPosition, _sizeDelta) = (old._anchoredPosition, old._sizeDelta);
+            _anchoredPosition = old._anchoredPosition;
+            _sizeDelta = old._sizeDelta;
         }
         else OnPositionSet();
         UpdateRect();

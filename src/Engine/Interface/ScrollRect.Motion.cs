@@ -56,7 +56,8 @@ public partial class ScrollRect
         if (_movement == ScrollMovement.Elastic)
             position -= new Vector2(Stretched(overshoot.x, _view.width), Stretched(overshoot.y, _view.height));
         MoveContent(position);
-        (_draggedPosition, _draggedSize) = (contentRect.anchoredPosition, _contentArea.size);
+        _draggedPosition = contentRect.anchoredPosition;
+        _draggedSize = _contentArea.size;
         _dragStep += _draggedPosition - before;
     }
 
@@ -117,7 +118,11 @@ public partial class ScrollRect
             {
                 float edge = coordinate + overshoot.At(axis);
                 coordinate = Maths.SmoothDamp(coordinate, edge, ref speed, _elasticity, float.PositiveInfinity, seconds);
-                if (Math.Abs(overshoot.At(axis)) < 0.05f && Math.Abs(speed) < 1) (coordinate, speed) = (edge, 0);
+                if (Math.Abs(overshoot.At(axis)) < 0.05f && Math.Abs(speed) < 1)
+                {
+                    coordinate = edge;
+                    speed = 0;
+                }
             }
             else
             {

@@ -150,7 +150,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     void PublishPosition(RectTransform contentRect, bool notifies)
     {
-        (_lastView, _lastContentArea, _lastPosition) = (_view, _contentArea, contentRect.anchoredPosition);
+        _lastPosition = contentRect.anchoredPosition;
+        _lastContentArea = _contentArea;
+        _lastView = _view;
         UpdateScrollbar(horizontalScrollbar, 0);
         UpdateScrollbar(verticalScrollbar, 1);
         if (notifies) _onValueChanged?.Invoke(normalizedPosition);

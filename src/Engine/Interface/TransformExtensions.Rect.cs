@@ -12,7 +12,11 @@ public static partial class TransformExtensions
         if (rect == null) throw new NullReferenceException("The rect transform is null or destroyed");
         rect.GetWorldCorners(s_corners);
         Vector3 low = s_corners[0], high = low;
-        for (int i = 1; i < 4; i++) (low, high) = (Vector3.Min(low, s_corners[i]), Vector3.Max(high, s_corners[i]));
+        for (int i = 1; i < 4; i++)
+        {
+            low = Vector3.Min(low, s_corners[i]);
+            high = Vector3.Max(high, s_corners[i]);
+        }
         return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 

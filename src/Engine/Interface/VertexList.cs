@@ -42,7 +42,9 @@ public sealed class VertexList
         foreach (ref CanvasVertex vertex in vertices)
         {
             Vector128<float> head = vertex.head.native.AsVector128();
-            (low, high, colors) = (Vector128.MinNative(head, low), Vector128.MaxNative(head, high), Vector128.Max(colors, head.AsByte()));
+            low = Vector128.MinNative(head, low);
+            high = Vector128.MaxNative(head, high);
+            colors = Vector128.Max(colors, head.AsByte());
         }
         maxAlpha = colors[15];
         bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low[0], low[1], high[0], high[1]);
@@ -62,7 +64,9 @@ public sealed class VertexList
     public void AddTriangle(int a, int b, int c)
     {
         if (indexCount + 3 > _indices.Length) Array.Resize(ref _indices, Math.Max(6, indexCount * 2));
-        (_indices[indexCount], _indices[indexCount + 1], _indices[indexCount + 2]) = (a, b, c);
+        _indices[indexCount] = a;
+        _indices[indexCount + 1] = b;
+        _indices[indexCount + 2] = c;
         indexCount += 3;
     }
 
@@ -80,8 +84,10 @@ public sealed class VertexList
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
         Span<CanvasVertex> quad = AddQuad();
-        (quad[0], quad[1]) = (a, b);
-        (quad[2], quad[3]) = (c, d);
+        quad[0] = a;
+        quad[1] = b;
+        quad[2] = c;
+        quad[3] = d;
     }
 
     /// <summary>Adds a quad and returns its four vertices. The caller must set them, in order around the quad.</summary>
@@ -90,10 +96,15 @@ public sealed class VertexList
         int first = vertexCount, next = indexCount;
         if (first + 4 > _vertices.Length) Array.Resize(ref _vertices, first * 2 + 4);
         if (next + 6 > _indices.Length) Array.Resize(ref _indices, next * 2 + 6);
-        (vertexCount, indexCount) = (first + 4, next + 6);
+        vertexCount = first + 4;
+        indexCount = next + 6;
         Span<int> triangles = _indices.AsSpan(next, 6);
-        (triangles[0], triangles[1], triangles[2]) = (first, first + 1, first + 2);
-        (triangles[3], triangles[4], triangles[5]) = (first + 2, first + 3, first);
+        triangles[0] = first;
+        triangles[1] = first + 1;
+        triangles[2] = first + 2;
+        triangles[3] = first + 2;
+        triangles[4] = first + 3;
+        triangles[5] = first;
         return _vertices.AsSpan(first, 4);
     }
 

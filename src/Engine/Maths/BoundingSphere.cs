@@ -32,9 +32,18 @@ public struct BoundingSphere
             if (p.z < minZ.z) minZ = p;
             if (p.z > maxZ.z) maxZ = p;
         }
-        (Vector3 from, Vector3 to) = (minX, maxX);
-        if ((maxY - minY).sqrMagnitude > (to - from).sqrMagnitude) (from, to) = (minY, maxY);
-        if ((maxZ - minZ).sqrMagnitude > (to - from).sqrMagnitude) (from, to) = (minZ, maxZ);
+        Vector3 from = minX;
+        Vector3 to = maxX;
+        if ((maxY - minY).sqrMagnitude > (to - from).sqrMagnitude)
+        {
+            from = minY;
+            to = maxY;
+        }
+        if ((maxZ - minZ).sqrMagnitude > (to - from).sqrMagnitude)
+        {
+            from = minZ;
+            to = maxZ;
+        }
 
         Vector3 center = (from + to) * 0.5f;
         float radius = Vector3.Distance(from, to) * 0.5f;

@@ -31,13 +31,21 @@ public struct Rect : IEquatable<Rect>
     public float xMin
     {
         readonly get => _x;
-        set => (_width, _x) = (_x + _width - value, value);
+        set
+        {
+            _width = _x + _width - value;
+            _x = value;
+        }
     }
 
     public float yMin
     {
         readonly get => _y;
-        set => (_height, _y) = (_y + _height - value, value);
+        set
+        {
+            _height = _y + _height - value;
+            _y = value;
+        }
     }
 
     public float xMax { readonly get => _x + _width; set => _width = value - _x; }
@@ -46,31 +54,51 @@ public struct Rect : IEquatable<Rect>
     public Vector2 position
     {
         readonly get => new(_x, _y);
-        set => (_x, _y) = (value.x, value.y);
+        set
+        {
+            _x = value.x;
+            _y = value.y;
+        }
     }
 
     public Vector2 size
     {
         readonly get => new(_width, _height);
-        set => (_width, _height) = (value.x, value.y);
+        set
+        {
+            _width = value.x;
+            _height = value.y;
+        }
     }
 
     public Vector2 center
     {
         readonly get => new(_x + _width * 0.5f, _y + _height * 0.5f);
-        set => (_x, _y) = (value.x - _width * 0.5f, value.y - _height * 0.5f);
+        set
+        {
+            _x = value.x - _width * 0.5f;
+            _y = value.y - _height * 0.5f;
+        }
     }
 
     public Vector2 min
     {
         readonly get => new(_x, _y);
-        set => (xMin, yMin) = (value.x, value.y);
+        set
+        {
+            xMin = value.x;
+            yMin = value.y;
+        }
     }
 
     public Vector2 max
     {
         readonly get => new(xMax, yMax);
-        set => (xMax, yMax) = (value.x, value.y);
+        set
+        {
+            xMax = value.x;
+            yMax = value.y;
+        }
     }
 
     public void Set(float x, float y, float width, float height) => this = new Rect(x, y, width, height);
@@ -91,8 +119,16 @@ public struct Rect : IEquatable<Rect>
     readonly Rect Normalized()
     {
         Rect r = this;
-        if (r.xMax < r._x) (r._x, r._width) = (r._x + r._width, -r._width);
-        if (r.yMax < r._y) (r._y, r._height) = (r._y + r._height, -r._height);
+        if (r.xMax < r._x)
+        {
+            r._x = r._x + r._width;
+            r._width = -r._width;
+        }
+        if (r.yMax < r._y)
+        {
+            r._y = r._y + r._height;
+            r._height = -r._height;
+        }
         return r;
     }
 

@@ -25,13 +25,21 @@ public struct RectInt : IEquatable<RectInt>
     public int xMin
     {
         readonly get => Math.Min(_x, _x + _width);
-        set => (_width, _x) = (xMax - value, value);
+        set
+        {
+            _width = xMax - value;
+            _x = value;
+        }
     }
 
     public int yMin
     {
         readonly get => Math.Min(_y, _y + _height);
-        set => (_height, _y) = (yMax - value, value);
+        set
+        {
+            _height = yMax - value;
+            _y = value;
+        }
     }
 
     public int xMax { readonly get => Math.Max(_x, _x + _width); set => _width = value - _x; }
@@ -40,25 +48,41 @@ public struct RectInt : IEquatable<RectInt>
     public Vector2Int position
     {
         readonly get => new(_x, _y);
-        set => (_x, _y) = (value.x, value.y);
+        set
+        {
+            _x = value.x;
+            _y = value.y;
+        }
     }
 
     public Vector2Int size
     {
         readonly get => new(_width, _height);
-        set => (_width, _height) = (value.x, value.y);
+        set
+        {
+            _width = value.x;
+            _height = value.y;
+        }
     }
 
     public Vector2Int min
     {
         readonly get => new(xMin, yMin);
-        set => (xMin, yMin) = (value.x, value.y);
+        set
+        {
+            xMin = value.x;
+            yMin = value.y;
+        }
     }
 
     public Vector2Int max
     {
         readonly get => new(xMax, yMax);
-        set => (xMax, yMax) = (value.x, value.y);
+        set
+        {
+            xMax = value.x;
+            yMax = value.y;
+        }
     }
 
     public readonly Vector2 center => new(_x + _width * 0.5f, _y + _height * 0.5f);

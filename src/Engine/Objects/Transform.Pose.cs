@@ -178,14 +178,24 @@ public partial class Transform
         return matrix;
     }
 
-    public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) =>
-        (position, rotation) = (this.position, this.rotation);
-    public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation) =>
-        (localPosition, localRotation) = (this.localPosition, this.localRotation);
+    public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation)
+    {
+        position = this.position;
+        rotation = this.rotation;
+    }
+    public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation)
+    {
+        localPosition = this.localPosition;
+        localRotation = this.localRotation;
+    }
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
     {
-        if (_parent is not null) (position, rotation) = (_parent.ToLocalPoint(position), _parent.ToLocalRotation(rotation));
+        if (_parent is not null)
+        {
+            position = _parent.ToLocalPoint(position);
+            rotation = _parent.ToLocalRotation(rotation);
+        }
         SetLocalPositionAndRotation(position, rotation);
     }
 
@@ -204,7 +214,9 @@ public partial class Transform
     {
         bool hasMoved = !position.Equals(_localPosition);
         if (!hasMoved && rotation.Equals(_localRotation) && scale.Equals(_localScale)) return;
-        (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
+        _localPosition = position;
+        _localRotation = rotation;
+        _localScale = scale;
         if (hasMoved) OnPositionSet();
         MarkMoved();
     }
@@ -288,7 +300,8 @@ public partial class Transform
 
     void SetWorldPose(in WorldPose pose)
     {
-        (_localPosition, _localRotation) = (pose.position, pose.rotation);
+        _localPosition = pose.position;
+        _localRotation = pose.rotation;
         Vector3 scale = pose.scale;
         if (_parent is not null)
         {

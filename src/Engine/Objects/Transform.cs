@@ -262,12 +262,20 @@ public partial class Transform : Component, IEnumerable
     internal virtual void Replace(Transform other)
     {
         if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
-        (_parent, _siblingHint, sceneData) = (other._parent, other._siblingHint, other.sceneData);
-        (_children, _capacity) = (other._children, other._capacity);
+        _parent = other._parent;
+        _siblingHint = other._siblingHint;
+        sceneData = other.sceneData;
+        _children = other._children;
+        _capacity = other._capacity;
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child._parent = this;
-        (other._parent, other._children, other.sceneData) = (null, null, null);
-        (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);
-        (moved, other.moved) = (other.moved, null);
+        other._parent = null;
+        other._children = null;
+        other.sceneData = null;
+        _localPosition = other._localPosition;
+        _localRotation = other._localRotation;
+        _localScale = other._localScale;
+        moved = other.moved;
+        other.moved = null;
         hierarchyStamp = other.hierarchyStamp;
         _isStale = false;
         MarkMoved();
@@ -284,7 +292,8 @@ public partial class Transform : Component, IEnumerable
         public static ChildEnumerator Over(Transform parent)
         {
             if (!s_free.TryPop(out ChildEnumerator? children)) children = new ChildEnumerator();
-            (children._parent, children._index) = (parent, -1);
+            children._parent = parent;
+            children._index = -1;
             return children;
         }
 

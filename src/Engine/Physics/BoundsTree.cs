@@ -165,14 +165,19 @@ sealed class BoundsTree<T>(float margin)
     {
         if (leaves.Length == 1) return leaves[0];
         Vector3 min = _nodes[leaves[0]].min, max = _nodes[leaves[0]].max;
-        foreach (int leaf in leaves) (min, max) = (Vector3.Min(min, _nodes[leaf].min), Vector3.Max(max, _nodes[leaf].max));
+        foreach (int leaf in leaves)
+        {
+            min = Vector3.Min(min, _nodes[leaf].min);
+            max = Vector3.Max(max, _nodes[leaf].max);
+        }
         Vector3 size = max - min;
         Vector3 axis = size.x >= size.y && size.x >= size.z ? Vector3.right : size.y >= size.z ? Vector3.up : Vector3.forward;
         for (int i = 0; i < leaves.Length; i++) keys[i] = Vector3.Dot(_nodes[leaves[i]].min + _nodes[leaves[i]].max, axis);
         int half = leaves.Length / 2, branch = AllocateNode();
         MoveSmallestToFront(keys, leaves, half);
         int left = Build(leaves[..half], keys[..half]), right = Build(leaves[half..], keys[half..]);
-        (_nodes[branch].left, _nodes[branch].right) = (left, right);
+        _nodes[branch].left = left;
+        _nodes[branch].right = right;
         _nodes[left].parent = _nodes[right].parent = branch;
         Refit(branch);
         return branch;
@@ -269,7 +274,8 @@ sealed class BoundsTree<T>(float margin)
         (int deep, int shallow) = _nodes[left].height > _nodes[right].height ? (left, right) : (right, left);
         Replace(_nodes[parent].parent, parent, node);
         Replace(parent, node, shallow);
-        (_nodes[node].left, _nodes[node].right) = (parent, deep);
+        _nodes[node].left = parent;
+        _nodes[node].right = deep;
         _nodes[parent].parent = node;
         Refit(parent);
         Refit(node);

@@ -53,7 +53,11 @@ public sealed partial class BoxCollider : Collider
     {
         if (direction == 0) return MathF.Abs(origin) <= extent;
         float toward = MathF.Sign(direction), enter = (-toward * extent - origin) / direction;
-        if (enter > near) (near, side) = (enter, axis * -toward);
+        if (enter > near)
+        {
+            near = enter;
+            side = axis * -toward;
+        }
         far = MathF.Min(far, (toward * extent - origin) / direction);
         return true;
     }
@@ -99,7 +103,11 @@ public sealed partial class BoxCollider : Collider
         void Compare(Vector3 point)
         {
             float distance = (point - position).sqrMagnitude;
-            if (distance < leastDistance) (closest, leastDistance) = (point, distance);
+            if (distance < leastDistance)
+            {
+                closest = point;
+                leastDistance = distance;
+            }
         }
     }
 

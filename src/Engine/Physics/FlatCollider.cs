@@ -29,7 +29,11 @@ public sealed partial class FlatPolygon : FlatCollider
             Vector2 to = InWorld(point), edge = to - from, offset = position - from;
             if (from.y > position.y != to.y > position.y && position.x < from.x + edge.x * offset.y / edge.y) isInside = !isInside;
             Vector2 near = from + edge * Maths.Clamp01(Vector2.Dot(offset, edge) / System.MathF.Max(edge.sqrMagnitude, 1e-12f));
-            if ((near - position).sqrMagnitude < least) (nearest, least) = (near, (near - position).sqrMagnitude);
+            if ((near - position).sqrMagnitude < least)
+            {
+                nearest = near;
+                least = (near - position).sqrMagnitude;
+            }
             from = to;
         }
         return isInside ? position : nearest;

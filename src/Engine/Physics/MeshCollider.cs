@@ -81,7 +81,11 @@ public sealed partial class MeshCollider : Collider
             isWithin &= outward * Vector3.Dot(position - a, Vector3.Cross(b - a, c - a)) <= 0;
             Vector3 point = GeometryUtils.ClosestPointOnTriangle(position, a, b, c);
             float distance = (point - position).sqrMagnitude;
-            if (distance < least) (closest, least) = (point, distance);
+            if (distance < least)
+            {
+                closest = point;
+                least = distance;
+            }
         }
         return isWithin ? position : closest;
     }

@@ -60,7 +60,8 @@ sealed class MeshShape
     {
         var search = new Nearest { corners = _corners, origin = origin, direction = direction, triangle = -1 };
         _tree.Cast(origin, direction, maxDistance, ref search);
-        (distance, weights) = (search.distance, search.weights);
+        distance = search.distance;
+        weights = search.weights;
         return search.triangle;
     }
 
@@ -98,7 +99,9 @@ sealed class MeshShape
             float u = Vector3.Dot(ac, moment) / facing, v = -Vector3.Dot(ab, moment) / facing;
             float hitDistance = Vector3.Dot(toOrigin, normal) / facing;
             if (u < 0 || v < 0 || u + v > 1 || hitDistance < 0 || hitDistance > limit) return limit;
-            (triangle, distance, weights) = (item, hitDistance, new Vector2(u, v));
+            triangle = item;
+            distance = hitDistance;
+            weights = new Vector2(u, v);
             return hitDistance;
         }
     }

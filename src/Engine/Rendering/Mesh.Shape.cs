@@ -60,7 +60,11 @@ public sealed partial class Mesh
     public void RecalculateTangents()
     {
         Reserve(ref _tangents, _vertexCount);
-        if (s_along.Length < _vertexCount) (s_along, s_across) = (new Vector3[_vertexCount * 3 / 2], new Vector3[_vertexCount * 3 / 2]);
+        if (s_along.Length < _vertexCount)
+        {
+            s_along = new Vector3[_vertexCount * 3 / 2];
+            s_across = new Vector3[_vertexCount * 3 / 2];
+        }
         Span<Vector3> along = s_along.AsSpan(0, _vertexCount), across = s_across.AsSpan(0, _vertexCount);
         along.Clear();
         across.Clear();

@@ -136,7 +136,11 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             Array.Clear(_subMeshes);
         }
         _vertexCount = vertexCount;
-        if (_hasFoundTangents) (_oldTangents, _tangents) = (_tangents, []);
+        if (_hasFoundTangents)
+        {
+            _oldTangents = _tangents;
+            _tangents = [];
+        }
         _hasFoundTangents = false;
     }
 
@@ -199,8 +203,12 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             {
                 ReadOnlySpan<int> c = values.Slice(q * 4, 4);
                 Span<int> t = target.Slice(q * 6, 6);
-                (t[0], t[1], t[2]) = (c[0], c[1], c[2]);
-                (t[3], t[4], t[5]) = (c[0], c[2], c[3]);
+                t[0] = c[0];
+                t[1] = c[1];
+                t[2] = c[2];
+                t[3] = c[0];
+                t[4] = c[2];
+                t[5] = c[3];
             }
         _isStale = true;
         shapeVersion++;
@@ -258,8 +266,10 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             float sum = one.weight0 + one.weight1 + one.weight2 + one.weight3;
             if (sum == 1) continue;
             if (sum == 0) one.weight0 = sum = 1;
-            (one.weight0, one.weight1) = (one.weight0 / sum, one.weight1 / sum);
-            (one.weight2, one.weight3) = (one.weight2 / sum, one.weight3 / sum);
+            one.weight0 = one.weight0 / sum;
+            one.weight1 = one.weight1 / sum;
+            one.weight2 = one.weight2 / sum;
+            one.weight3 = one.weight3 / sum;
         }
     }
 

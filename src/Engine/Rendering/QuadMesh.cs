@@ -29,7 +29,8 @@ public sealed class QuadMesh(string name, bool facesUp = false)
             Array.Resize(ref s_uv, s_vertexCount * 2);
             Array.Resize(ref s_colors, s_vertexCount * 2);
         }
-        (s_positions[s_vertexCount], s_colors[s_vertexCount]) = (position, color);
+        s_positions[s_vertexCount] = position;
+        s_colors[s_vertexCount] = color;
         s_uv[s_vertexCount] = new Vector4(uv.x, uv.y, bias, 0);
         return s_vertexCount++;
     }

@@ -24,7 +24,8 @@ public partial class RenderTexture
             s_free.RemoveAt(i);
         }
         found ??= new RenderTexture(wanted) { name = "temporary" };
-        (found.filter, found.wrap) = (filter, wrap);
+        found.filter = filter;
+        found.wrap = wrap;
         return found;
     }
 

@@ -155,8 +155,16 @@ sealed class ShaderProgram
         {
             kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white",
         };
-        if (name.EndsWith("_Texels")) (input.role, name) = (Role.TextureSize, name[..^7]);
-        else if (name.EndsWith("_ST")) (input.role, input.defaultValue) = (Role.TexturePlacement, s_placement);
+        if (name.EndsWith("_Texels"))
+        {
+            input.role = Role.TextureSize;
+            name = name[..^7];
+        }
+        else if (name.EndsWith("_ST"))
+        {
+            input.role = Role.TexturePlacement;
+            input.defaultValue = s_placement;
+        }
         input.id = ShaderProperties.IdOf(name);
         foreach (ShaderSource.Property property in source.properties)
         {

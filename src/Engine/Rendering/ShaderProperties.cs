@@ -119,7 +119,8 @@ sealed class ShaderProperties
         {
             PropertyValue value = other._values[i];
             if (value.content is Array array) value.content = Copy(array, _values[i].content);
-            (_ids[i], _values[i]) = (other._ids[i], value);
+            _ids[i] = other._ids[i];
+            _values[i] = value;
         }
         Truncate(other._count);
     }
@@ -132,7 +133,8 @@ sealed class ShaderProperties
         int index = Find(id), last = _count - 1;
         if (index < 0 || _values[index].kind > PropertyKind.Color) return;
         // Swaps the entries instead of copying the last one: two entries must never share an array.
-        (_ids[index], _ids[last]) = (_ids[last], id);
+        _ids[index] = _ids[last];
+        _ids[last] = id;
         (_values[index], _values[last]) = (_values[last], _values[index]);
         Truncate(last);
     }

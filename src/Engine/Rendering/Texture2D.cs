@@ -95,7 +95,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
         FreeResources();
         _file = [];
-        (_width, _height) = (width, height);
+        _width = width;
+        _height = height;
         Allocate();
         Upload();
     }

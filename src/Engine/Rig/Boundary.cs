@@ -30,7 +30,9 @@ public abstract partial class Boundary : Extension
             if (IsNegligible(step)) return total;
             // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
             if (IsNegligible(last + step)) return total + step / 2;
-            (position, total, last) = (position + step, total + step, step);
+            position = position + step;
+            total = total + step;
+            last = step;
         }
         return total;
     }

@@ -63,7 +63,9 @@ public sealed partial class Brain : Behaviour
     {
         s_running.Remove(this);
         _choices.Clear();
-        (_active, _blend, _isMixed) = (null, null, false);
+        _active = null;
+        _blend = null;
+        _isMixed = false;
     }
 
     /// <summary>Updates all enabled brains for one frame.</summary>
@@ -90,7 +92,9 @@ public sealed partial class Brain : Behaviour
         VirtualCameraBase? next = isChosen ? chosen.Camera : VirtualCameraBase.FindFirst();
         if (next is null)
         {
-            (_active, _blend, _isMixed) = (null, null, false);
+            _active = null;
+            _blend = null;
+            _isMixed = false;
             return;
         }
         if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;

@@ -30,7 +30,9 @@ public sealed partial class CameraTrack : TimelineTrack
             {
                 Playable clip = playable.GetInput(i);
                 if (!clip.isPlaying || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
-                (before, camera, progress) = (camera, seen, clip.fadeIn);
+                before = camera;
+                camera = seen;
+                progress = clip.fadeIn;
             }
             brain.Choose(this, camera, before, progress, playable.graph.director);
         }

@@ -36,7 +36,11 @@ public sealed partial class SmoothPath : Behaviour
                 float share = middle + (i * 2f / steps - 1) * reach;
                 share = loops ? Maths.Repeat(share, 1) : Maths.Clamp01(share);
                 float distance = (EvaluatePosition(share) - point).sqrMagnitude;
-                if (distance < least) (best, least) = (share, distance);
+                if (distance < least)
+                {
+                    best = share;
+                    least = distance;
+                }
             }
             middle = best;
         }

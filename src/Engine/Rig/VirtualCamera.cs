@@ -24,7 +24,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
 
     protected override CameraState Begin(float seconds)
     {
-        (Vector3 position, Quaternion rotation) = (transform.position, transform.rotation);
+        Vector3 position = transform.position;
+        Quaternion rotation = transform.rotation;
         // A camera that is a child of the object it follows must not swing around when that object turns. So it keeps its offset and
         // rotation in world space, unless a script has moved it since the last frame.
         if (follow != null && transform.parent is { } parent)

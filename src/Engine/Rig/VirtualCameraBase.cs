@@ -83,7 +83,8 @@ public abstract partial class VirtualCameraBase : Behaviour
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
-        (_frame, _wasEnabled) = (Time.frameCount, isActiveAndEnabled);
+        _wasEnabled = isActiveAndEnabled;
+        _frame = Time.frameCount;
         _state = Begin(seconds);
         _state.lens.orthographic = camera.orthographic;
         _state.lens.aspect = camera.aspect;

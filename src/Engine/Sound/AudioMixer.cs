@@ -49,7 +49,8 @@ public sealed partial class AudioMixer : Object
     public void TransitionTo(MixerSnapshot snapshot, float seconds)
     {
         for (int i = 0; i < groups.Length; i++) groups[i].FadeTo(i < snapshot.volumes.Length ? snapshot.volumes[i] : groups[i].volume);
-        (_time, _duration) = (0, seconds);
+        _time = 0;
+        _duration = seconds;
         if (!s_fading.Contains(this)) s_fading.Add(this);
         if (!(seconds > 0)) Fade(0);
     }

@@ -46,7 +46,8 @@ public sealed partial class AudioMixerGroup : Object, IStoredHooks
     internal void FadeTo(float decibels)
     {
         if (_now < 0) _now = ToGain(volume);
-        (_start, _end) = (_now, ToGain(decibels));
+        _end = ToGain(decibels);
+        _start = _now;
     }
 
     internal void Fade(float progress) => _now = Maths.Lerp(_start, _end, progress);

@@ -66,8 +66,10 @@ static class Sounds
 
     static void Start(Voice voice, AudioSource source, AudioClip clip, float scale, bool isClip, double from = 0)
     {
-        (voice.source, voice.clip) = (source, clip);
-        (voice.scale, voice.isClip) = (scale, isClip);
+        voice.source = source;
+        voice.clip = clip;
+        voice.scale = scale;
+        voice.isClip = isClip;
         voice.UpdateFromSource();
         voice.Play(clip.samples, from);
     }
@@ -90,9 +92,12 @@ static class Sounds
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
     {
         if (TakeVoice(volume * AudioDevice.AttenuationAt(position, 1)) is not { } voice) return;
-        (voice.source, voice.clip) = (null, clip);
-        (voice.isClip, voice.loops) = (false, false);
-        (voice.gain, voice.pitch) = (volume, 1);
+        voice.source = null;
+        voice.clip = clip;
+        voice.isClip = false;
+        voice.loops = false;
+        voice.gain = volume;
+        voice.pitch = 1;
         voice.SetPosition(position, 1);
         voice.Play(clip.samples);
     }
@@ -104,8 +109,10 @@ static class Sounds
     public static bool Start(AudioStream stream, AudioSource? source)
     {
         if (TakeVoice(float.MaxValue) is not { } voice) return false;
-        (voice.source, voice.stream) = (source, stream);
-        (voice.isClip, voice.scale) = (false, 1);
+        voice.source = source;
+        voice.stream = stream;
+        voice.isClip = false;
+        voice.scale = 1;
         if (source is null) voice.ClearPosition();
         voice.UpdateFromSource();
         voice.Play(stream);
@@ -168,12 +175,17 @@ static class Sounds
     /// <param name="count">Number of all voices that match, however loud they are.</param>
     static int FindSofter(float loudness, Predicate<Voice> matches, out int count)
     {
-        (int softest, count) = (-1, 0);
+        int softest = -1;
+        count = 0;
         for (int i = 0; i < s_playing.Count; i++)
         {
             if (!matches(s_playing[i])) continue;
             count++;
-            if (s_playing[i].loudness < loudness) (softest, loudness) = (i, s_playing[i].loudness);
+            if (s_playing[i].loudness < loudness)
+            {
+                softest = i;
+                loudness = s_playing[i].loudness;
+            }
         }
         return softest;
     }
@@ -182,7 +194,9 @@ static class Sounds
     {
         Voice voice = s_playing[index];
         voice.Stop();
-        (voice.source, voice.clip, voice.stream) = (null, null, null);
+        voice.source = null;
+        voice.clip = null;
+        voice.stream = null;
         s_playing[index] = s_playing[^1];
         s_playing.RemoveAt(s_playing.Count - 1);
         s_idle.Add(voice);
@@ -213,7 +227,11 @@ static class Sounds
                 pitch = (source is null ? 1 : source.pitch) * stream.pitch;
             }
             if (source == null) return;
-            if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
+            if (stream is null)
+            {
+                gain = GainOf(source, scale);
+                pitch = source.pitch;
+            }
             loops = isClip && source.loop;
             if (source.isPlaced) SetPosition(source.transform.position, MathF.Max(source.reach, 0.01f));
             else ClearPosition();

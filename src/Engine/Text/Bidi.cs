@@ -90,7 +90,8 @@ static class Bidi
             if (classes[i] != PDI || s_isolates.Count == 0) continue;
             int open = s_isolates[^1];
             s_isolates.RemoveAt(s_isolates.Count - 1);
-            (s_partners[open], s_partners[i]) = (i, open);
+            s_partners[open] = i;
+            s_partners[i] = open;
         }
     }
 

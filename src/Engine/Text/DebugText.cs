@@ -21,16 +21,23 @@ public static class DebugText
     /// <param name="size">Font size in pixels.</param>
     public static void Draw(Camera camera, Vector3 position, string text, float size, Color color)
     {
-        if (s_frame != Time.frameCount) (s_frame, s_count) = (Time.frameCount, 0);
+        if (s_frame != Time.frameCount)
+        {
+            s_frame = Time.frameCount;
+            s_count = 0;
+        }
         if (s_count == s_meshes.Count) s_meshes.Add(new Mesh { name = "debug text" });
         if (s_writer == null)
         {
             s_writer = new SceneObject("debug text", typeof(RectTransform)).AddComponent<RichTextWorld>();
-            (s_writer.fontSize, s_writer.alignment) = (1, TextAnchor.MiddleCenter);
-            (s_writer.wraps, s_writer.hasTags) = (false, false);
+            s_writer.fontSize = 1;
+            s_writer.alignment = TextAnchor.MiddleCenter;
+            s_writer.wraps = false;
+            s_writer.hasTags = false;
             s_writer.sceneObject.SetActive(false);
         }
-        (s_writer.text, s_writer.color) = (text, color);
+        s_writer.text = text;
+        s_writer.color = color;
         s_writer.Rebuild();
         Mesh mesh = s_meshes[s_count++];
         RichTextUI.Copy(s_writer.mesh, mesh);

@@ -17,7 +17,10 @@ static class EditKeys
     {
         if (key is KeyCode.Backspace or KeyCode.Delete or KeyCode.Home or KeyCode.End
             or KeyCode.V or >= KeyCode.UpArrow and <= KeyCode.LeftArrow)
-            (s_held, s_nextRepeat) = (key, Time.unscaledTime + FIRST_REPEAT_SECONDS);
+        {
+            s_held = key;
+            s_nextRepeat = Time.unscaledTime + FIRST_REPEAT_SECONDS;
+        }
     }
 
     /// <summary>Returns the held key if it has been held long enough to count as pressed again.</summary>
@@ -33,8 +36,11 @@ static class EditKeys
     /// <param name="isSecret">Whether copying is disabled.</param>
     public static Result Apply(in KeyStroke stroke, EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {
-        (bool extends, bool command) = (stroke.isShift, stroke.isCommand);
-        (string before, int anchor, int caret) = (edited.text, edited.anchor, edited.caret);
+        bool extends = stroke.isShift;
+        bool command = stroke.isCommand;
+        string before = edited.text;
+        int anchor = edited.anchor;
+        int caret = edited.caret;
         switch (stroke.key)
         {
             case KeyCode.None when !command: edited.Insert(stroke.text, limit); break;

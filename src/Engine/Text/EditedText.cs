@@ -30,7 +30,11 @@ sealed class EditedText
     public int end => Math.Max(_anchor, _caret);
     public string selected => _text[start..end];
 
-    public void Select(int from, int to) => (anchor, caret) = (from, to);
+    public void Select(int from, int to)
+    {
+        anchor = from;
+        caret = to;
+    }
 
     /// <summary>Replaces the selection by a text, or by as much of it as fits.</summary>
     /// <param name="limit">Maximum length of the whole text in grapheme clusters; 0 for no limit.</param>

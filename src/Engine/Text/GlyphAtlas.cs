@@ -93,12 +93,14 @@ sealed class GlyphAtlas : Texture
             {
                 _gpu?.Dispose();
                 _gpu = Track(new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling });
-                (_staleFrom, _staleTo) = (0, _height);
+                _staleFrom = 0;
+                _staleTo = _height;
             }
             if (_staleFrom >= _staleTo) return _gpu;
             _gpu.Write<byte>(_pixels.AsSpan(_staleFrom * WIDTH, (_staleTo - _staleFrom) * WIDTH),
                 area: new RectInt(0, _staleFrom, WIDTH, _staleTo - _staleFrom));
-            (_staleFrom, _staleTo) = (int.MaxValue, 0);
+            _staleFrom = int.MaxValue;
+            _staleTo = 0;
             return _gpu;
         }
     }
@@ -119,7 +121,8 @@ sealed class GlyphAtlas : Texture
         for (int y = 0; y < 4; y++) _pixels.AsSpan(y * WIDTH, 4).Fill(255);
         _top = 5;
         _isFull = false;
-        (_staleFrom, _staleTo) = (0, _height);
+        _staleFrom = 0;
+        _staleTo = _height;
         version++;
     }
 
@@ -133,7 +136,8 @@ sealed class GlyphAtlas : Texture
         }
         for (int row = 0; row < bitmap.height; row++)
             bitmap.pixels.Slice(row * bitmap.width, bitmap.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
-        (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + bitmap.height));
+        _staleFrom = Math.Min(_staleFrom, y);
+        _staleTo = Math.Max(_staleTo, y + bitmap.height);
         var edges = new Vector4(bitmap.left, bitmap.bottom, bitmap.left + bitmap.width, bitmap.bottom + bitmap.height);
         return _slots[key] = new GlyphSlot(new Vector4(x, y, x + bitmap.width, y + bitmap.height), edges);
     }
@@ -145,13 +149,15 @@ sealed class GlyphAtlas : Texture
         {
             Shelf shelf = _shelves[i];
             if (shelf.height < height || shelf.height > height + height / 4 + 2 || shelf.x + width > WIDTH) continue;
-            (x, y) = (shelf.x, shelf.y);
+            x = shelf.x;
+            y = shelf.y;
             shelf.x += width;
             _shelves[i] = shelf;
             return true;
         }
         height = (height + 3) / 4 * 4;
-        (x, y) = (0, _top);
+        x = 0;
+        y = _top;
         if (width > WIDTH) return false;
         while (_top + height > _height)
         {

@@ -113,7 +113,10 @@ sealed class Markup
         switch (kind)
         {
             case Tag.Bold or Tag.Italic or Tag.Underline or Tag.Strikethrough: style.font |= FontStyleOf(kind); break;
-            case Tag.Color when TryReadColor(value, out Color32 color): (style.hasColor, style.color) = (true, color); break;
+            case Tag.Color when TryReadColor(value, out Color32 color):
+                style.hasColor = true;
+                style.color = color;
+                break;
             case Tag.Alpha when value is ['#', _, _] && byte.TryParse(value[1..], NumberStyles.HexNumber, null, out byte alpha):
                 style.color.a = alpha;
                 break;
@@ -146,7 +149,11 @@ sealed class Markup
             _open.RemoveAt(i);
             FontStyle changed = FontStyleOf(tag);
             style.font = style.font & ~changed | before.font & changed;
-            if (tag is Tag.Color or Tag.Alpha) (style.hasColor, style.color) = (before.hasColor, before.color);
+            if (tag is Tag.Color or Tag.Alpha)
+            {
+                style.hasColor = before.hasColor;
+                style.color = before.color;
+            }
             if (tag == Tag.Size) style.size = before.size;
             if (tag == Tag.Link) style.link = before.link;
             return Use(style);

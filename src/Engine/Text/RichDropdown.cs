@@ -217,7 +217,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         // Shortens a list that would extend beyond the screen: players can scroll the list, but can't see its items outside of the screen.
         float available = Math.Max(isAbove ? above : below, own.height);
         if (height > available && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, available);
-        (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));
+        list.anchorMin = new Vector2(list.anchorMin.x, isAbove ? 1 : 0);
+        list.anchorMax = new Vector2(list.anchorMax.x, isAbove ? 1 : 0);
         list.pivot = new Vector2(list.pivot.x, isAbove ? 0 : 1);
         list.anchoredPosition = new Vector2(list.anchoredPosition.x, isAbove ? GAP : -GAP);
     }

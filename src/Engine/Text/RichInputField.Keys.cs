@@ -20,7 +20,8 @@ public sealed partial class RichInputField
     /// <summary>Called in each frame before all updates.</summary>
     internal static void ProcessInput()
     {
-        (s_appliedStrokes, s_ending) = (0, null);
+        s_appliedStrokes = 0;
+        s_ending = null;
         ApplyStrokes(mayEnd: false);
         if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.ApplyStroke(held, mayEnd: false);
     }

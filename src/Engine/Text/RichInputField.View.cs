@@ -70,17 +70,20 @@ public sealed partial class RichInputField
             _caret = new SceneObject("Caret", typeof(RectTransform)) { flags = ObjectFlags.NotSaved }.AddComponent<InputCaret>();
             RectTransform rect = _caret.rectTransform;
             rect.SetParent(shown.transform, false);
-            (rect.anchorMin, rect.anchorMax) = (Vector2.zero, Vector2.one);
+            rect.anchorMin = Vector2.zero;
+            rect.anchorMax = Vector2.one;
             rect.pivot = shown.rectTransform.pivot;
             rect.sizeDelta = Vector2.zero;
             _caret.raycastTarget = false;
         }
         _caret.enabled = true;
         _caret.target = shown;
-        (_caret.color, _caret.selectionColor) = (shown.color, _selectionColor);
+        _caret.color = shown.color;
+        _caret.selectionColor = _selectionColor;
         _caret.caret = index;
         (_caret.selectionStart, _caret.selectionEnd) = _composed.Length > 0 ? (0, 0) : (_edited.start, _edited.end);
-        (_caret.composedStart, _caret.composedEnd) = (index - _composed.Length, index);
+        _caret.composedStart = index - _composed.Length;
+        _caret.composedEnd = index;
         _caret.isCaretVisible = true;
         _caret.MarkVerticesDirty();
         StartTextInput(shown, index);

@@ -84,10 +84,17 @@ public abstract partial class RichText
             bool isBackwards = (layout.levels[i] & 1) != 0;
             float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i];
             float behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
-            if (MathF.Abs(relative.x - before) < nearest) (nearest, best) = (MathF.Abs(relative.x - before), i);
+            if (MathF.Abs(relative.x - before) < nearest)
+            {
+                nearest = MathF.Abs(relative.x - before);
+                best = i;
+            }
             // The position after the last character of a line belongs to the next line, unless the text ends here.
             if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(relative.x - behind) < nearest)
-                (nearest, best) = (MathF.Abs(relative.x - behind), NextCaret(i));
+            {
+                nearest = MathF.Abs(relative.x - behind);
+                best = NextCaret(i);
+            }
         }
         return best;
     }

@@ -199,9 +199,15 @@ public sealed partial class RichTextUI
     internal static void Copy(VertexList vertices, Mesh mesh)
     {
         int count = vertices.vertexCount;
-        (Vector3[] positions, Vector4[] coordinates, Color32[] colors) = (new Vector3[count], new Vector4[count], new Color32[count]);
+        Vector3[] positions = new Vector3[count];
+        Vector4[] coordinates = new Vector4[count];
+        Color32[] colors = new Color32[count];
         for (int i = 0; i < count; i++)
-            (positions[i], coordinates[i], colors[i]) = (vertices[i].position, vertices[i].uv0, vertices[i].color);
+        {
+            positions[i] = vertices[i].position;
+            coordinates[i] = vertices[i].uv0;
+            colors[i] = vertices[i].color;
+        }
         mesh.Clear();
         mesh.SetVertices(positions);
         mesh.SetCoordinates(0, coordinates);

@@ -70,7 +70,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         Canvas? root = canvas?.rootCanvas;
         Matrix4x4 toCanvas = root is null ? Matrix4x4.identity : CanvasContent.ToCanvas(transform, root.transform);
         float pixels = root is null ? 0 : root.pixelsPerUnit;
-        (_pixels, _roughPixels) = (ExactPixelsFor(toCanvas, pixels), RoughPixelsFor(toCanvas, pixels));
+        _pixels = ExactPixelsFor(toCanvas, pixels);
+        _roughPixels = RoughPixelsFor(toCanvas, pixels);
         _hasFields = TextMaterials.NeedsFields(sharedMaterial);
         if (_isCulled || !LayOut()) return;
         new TextMesh(this, vertices, _hasFields ? 0 : _pixels, _roughPixels).Fill();

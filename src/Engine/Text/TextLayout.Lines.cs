@@ -28,13 +28,16 @@ sealed partial class TextLayout
             {
                 int cut = LastBreak(start, i);
                 AddLine(start, cut);
-                (start, i, x) = (cut, cut, 0);
+                start = cut;
+                i = cut;
+                x = 0;
             }
             lefts[i] = x;
             x += widths[i];
             if (text[i] != '\n') continue;
             AddLine(start, i + 1);
-            (start, x) = (i + 1, 0);
+            start = i + 1;
+            x = 0;
         }
         if (start < text.Length || text.Length > 0 && text[^1] == '\n') AddLine(start, text.Length);
         MeasureLines(spacing);
@@ -152,7 +155,8 @@ sealed partial class TextLayout
             for (int i = line.shown; i < line.end; i++) x -= _widths[i];
         foreach (ref TextPiece piece in pieces)
         {
-            (piece.x, piece.y) = (x, line.baseline);
+            piece.x = x;
+            piece.y = line.baseline;
             bool isBackwards = (piece.level & 1) != 0;
             for (int i = piece.start; i < piece.end; i++)
             {

@@ -122,7 +122,10 @@ sealed partial class TextLayout
         {
             // Fonts have no glyphs for control characters such as tabs, and the box for missing glyphs shouldn't be shown for them.
             if (glyph.glyph == 0 && char.IsControl(text[glyph.character]))
-                (glyph.glyph, glyph.advance) = (NOTHING, text[glyph.character] == '\t' ? TAB : 0);
+            {
+                glyph.glyph = NOTHING;
+                glyph.advance = text[glyph.character] == '\t' ? TAB : 0;
+            }
             _widths[glyph.character] += glyph.advance * run.size;
         }
         if (glyphs.Length >= run.end - run.start) return;

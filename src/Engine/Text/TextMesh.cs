@@ -65,7 +65,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
             {
                 // Aligns letters to quarters of a pixel. The shader aligns the whole text to pixels.
                 quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
-                (left, bottom) = ((quarters >> 2) * unit, MathF.Floor(bottom * pixels + 0.5f) * unit);
+                left = (quarters >> 2) * unit;
+                bottom = MathF.Floor(bottom * pixels + 0.5f) * unit;
             }
             ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, run.look, quarterPixels, quarters & 3);
             if (slot.texels.z > 0) Add(new Vector4(left, bottom, left, bottom) + slot.edges * unit, slot.texels, color, kind);
@@ -102,7 +103,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
                 for (; i < end && _layout.markup.styleOf[i] == _layout.markup.styleOf[first]; i++)
                 {
                     if (_layout.widths[i] == 0) continue;
-                    (low, high) = (Math.Min(low, _layout.lefts[i]), Math.Max(high, _layout.lefts[i] + _layout.widths[i]));
+                    low = Math.Min(low, _layout.lefts[i]);
+                    high = Math.Max(high, _layout.lefts[i] + _layout.widths[i]);
                 }
                 if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
@@ -130,10 +132,14 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     {
         float packedColor = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;
         Span<CanvasVertex> quad = vertices.AddQuad();
-        (quad[0].head, quad[0].uv0) = (new Vector4(edges.x, edges.y, 0, packedColor), new Vector4(uv.x, uv.y, kind, snaps));
-        (quad[1].head, quad[1].uv0) = (new Vector4(edges.x, edges.w, 0, packedColor), new Vector4(uv.x, uv.w, kind, snaps));
-        (quad[2].head, quad[2].uv0) = (new Vector4(edges.z, edges.w, 0, packedColor), new Vector4(uv.z, uv.w, kind, snaps));
-        (quad[3].head, quad[3].uv0) = (new Vector4(edges.z, edges.y, 0, packedColor), new Vector4(uv.z, uv.y, kind, snaps));
+        quad[0].head = new Vector4(edges.x, edges.y, 0, packedColor);
+        quad[0].uv0 = new Vector4(uv.x, uv.y, kind, snaps);
+        quad[1].head = new Vector4(edges.x, edges.w, 0, packedColor);
+        quad[1].uv0 = new Vector4(uv.x, uv.w, kind, snaps);
+        quad[2].head = new Vector4(edges.z, edges.w, 0, packedColor);
+        quad[2].uv0 = new Vector4(uv.z, uv.w, kind, snaps);
+        quad[3].head = new Vector4(edges.z, edges.y, 0, packedColor);
+        quad[3].uv0 = new Vector4(uv.z, uv.y, kind, snaps);
     }
 
     Color32 ColorOf(in TextStyle style)

@@ -77,7 +77,11 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         {
             Transform? root = AnimationTrack.RootOf(bound);
             if (root is null) return null;
-            if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
+            if (!ReferenceEquals(root, _root))
+            {
+                _binding = new ClipBinding(played, root.sceneObject);
+                _root = root;
+            }
             _binding!.priority = playable.graph.IsPlaying() ? (playable.graph.director!.priority, playable.index) : null;
             return root;
         }

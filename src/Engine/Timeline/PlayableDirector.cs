@@ -58,7 +58,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double time
     {
         get => _time;
-        set => (_time, _isTimeSet, _isBeginning) = (Time.Limit(value), true, true);
+        set
+        {
+            _time = Time.Limit(value);
+            _isTimeSet = true;
+            _isBeginning = true;
+        }
     }
 
     /// <summary>Whether the timeline continues while the game's clock is paused.</summary>
@@ -96,7 +101,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        (state, _isBeginning) = (PlayState.Paused, false);
+        state = PlayState.Paused;
+        _isBeginning = false;
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -123,7 +129,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _graph = null;
         s_hasOrderChanged = true;
         state = PlayState.Paused;
-        (_time, _isTimeSet, _isBeginning) = (initialTime, false, true);
+        _time = initialTime;
+        _isTimeSet = false;
+        _isBeginning = true;
         graph.End();
         stopped?.Invoke(this);
     }
@@ -191,7 +199,11 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     /// </summary>
     void ResetUnusedTime()
     {
-        if (_isTimeSet && _graph is null && playableAsset is not null && isDone) (_time, _isTimeSet) = (initialTime, false);
+        if (_isTimeSet && _graph is null && playableAsset is not null && isDone)
+        {
+            _time = initialTime;
+            _isTimeSet = false;
+        }
     }
 
     void Advance(double seconds)

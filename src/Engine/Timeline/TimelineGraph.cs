@@ -61,7 +61,9 @@ sealed class TimelineGraph
     /// <param name="isJump">Whether the time was set: clips in between are skipped, except that animations apply their last values.</param>
     public void Step(double newTime, bool isJump)
     {
-        (previousTime, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
+        previousTime = hasStepped ? time : -1;
+        time = newTime;
+        hasStepped = true;
         _isStepping = true;
         if (newTime < previousTime || newTime >= _nextChange)
         {
@@ -75,7 +77,9 @@ sealed class TimelineGraph
         CallAll(Phase.Process);
         for (int i = 0; i < tracks.Length && !isEnded; i++)
             if (tracks[i].mixer is not null) Call(Phase.Process, ~i);
-        (bool isPaused, _isPauseDue, _isStepping) = (_isPauseDue, false, false);
+        bool isPaused = _isPauseDue;
+        _isPauseDue = false;
+        _isStepping = false;
         if (isPaused) Pause();
     }
 
@@ -198,7 +202,9 @@ sealed class TimelineGraph
         {
             TimelineClip authored = track.authored[i];
             ref Clip clip = ref clips[track.firstClip + i];
-            (clip.track, clip.start, clip.end) = (trackIndex, authored.start, authored.end);
+            clip.end = authored.end;
+            clip.start = authored.start;
+            clip.track = trackIndex;
             clip.inverseDuration = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             int previous = track.firstClip + i - 1;
             while (previous >= track.firstClip && clips[previous].end <= clip.start) previous--;
@@ -206,7 +212,8 @@ sealed class TimelineGraph
             if (previous >= track.firstClip && clip.end >= clips[previous].end)
             {
                 clips[previous].fadeOut = clip.fadeIn = (float)(clips[previous].end - clip.start);
-                (clips[previous].next, clip.previous) = (track.firstClip + i, previous);
+                clips[previous].next = track.firstClip + i;
+                clip.previous = previous;
             }
             Call(Phase.Create, track.firstClip + i);
         }
@@ -272,7 +279,11 @@ sealed class TimelineGraph
             _prepares |= clip.behaviour?.prepares == true;
             return;
         }
-        if (phase == Phase.Play) (clip.isPlaying, clip.isPaused) = (true, false);
+        if (phase == Phase.Play)
+        {
+            clip.isPlaying = true;
+            clip.isPaused = false;
+        }
         else if (phase == Phase.Pause)
         {
             clip.isPlaying = false;

@@ -33,7 +33,8 @@ public sealed partial class TweenDescr
             if (delay >= 0) return trans is { isDestroyed: true };
             // The tween starts with the rest of this frame's time.
             // Otherwise, it would end later than a delayedCall with the same total time.
-            (step, delay) = (-delay, 0);
+            step = -delay;
+            delay = 0;
         }
         dt = step;
         if (direction == 0) return trans is { isDestroyed: true };
@@ -148,7 +149,8 @@ public sealed partial class TweenDescr
 
     void CallOnUpdate()
     {
-        (float value, Vector3 vector) = (val, newVect); // copied, because the callbacks may advance other tweens, which use the same fields
+        float value = val;
+        Vector3 vector = newVect; // copied, because the callbacks may advance other tweens, which use the same fields
         TweenOptional optional = _optional!;
         optional.onUpdateFloat?.Invoke(value);
         optional.onUpdateFloatRatio?.Invoke(value, ratioPassed);
@@ -182,7 +184,8 @@ public sealed partial class TweenDescr
     {
         if (!_optional!.colorsBelow.TryGetValue(component, out Color start)) return alpha;
         (Vector3 from, Vector3 diff, Vector3 value) saved = (from, this.diff, newVect);
-        (from, this.diff) = (new Vector3(start.a, 0, 0), new Vector3(to.x - start.a, 0, 0));
+        from = new Vector3(start.a, 0, 0);
+        this.diff = new Vector3(to.x - start.a, 0, 0);
         alpha = Ease(ratioPassed).x;
         (from, this.diff, newVect) = saved;
         return alpha;

@@ -113,13 +113,21 @@ public sealed partial class TweenDescr
     public TweenEase? easeMethod
     {
         get => _ease;
-        set => (_ease, _curve) = (value, TweenType.notUsed);
+        set
+        {
+            _ease = value;
+            _curve = TweenType.notUsed;
+        }
     }
 
     public TweenStep? easeInternal
     {
         get => _step;
-        set => (_step, _write) = (value, null);
+        set
+        {
+            _step = value;
+            _write = null;
+        }
     }
 
     /// <summary>Slot and counter in one number.</summary>
@@ -135,11 +143,18 @@ public sealed partial class TweenDescr
         _optional ??= new TweenOptional();
         reset();
         _optional.Clear();
-        (uiImage, rawImage, uiText) = (null, null, null);
-        (rectTransform, sprites) = (null, null);
-        (easeInternal, initInternal) = (null, null);
-        (type, hasPhysics) = (default, false);
-        (time, ratioPassed, diff) = (0, 0, default);
+        uiImage = null;
+        rawImage = null;
+        uiText = null;
+        rectTransform = null;
+        sprites = null;
+        easeInternal = null;
+        initInternal = null;
+        type = default;
+        hasPhysics = false;
+        time = 0;
+        ratioPassed = 0;
+        diff = default;
         setId((uint)slot, counter);
     }
 

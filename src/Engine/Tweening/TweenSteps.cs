@@ -194,7 +194,8 @@ static class TweenSteps
         });
         AddTint(TweenChange.CANVAS_ALPHA, TweenChange.CANVAS_COLOR, Tint.Graphics, static t =>
         {
-            (t.uiImage, t.rawImage) = (t.rectTransform!.GetComponent<Image>(), t.rectTransform.GetComponent<RawImage>());
+            t.uiImage = t.rectTransform!.GetComponent<Image>();
+            t.rawImage = t.rectTransform.GetComponent<RawImage>();
             return t.rectTransform;
         });
         AddTint(TweenChange.TEXT_ALPHA, TweenChange.TEXT_COLOR, Tint.Texts, static t =>

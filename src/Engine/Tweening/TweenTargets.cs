@@ -14,7 +14,8 @@ static class TweenTargets
         ref TweenDescr? oldest = ref CollectionsMarshal.GetValueRefOrAddDefault(s_oldest, target, out bool hasOthers);
         if (!hasOthers) oldest = tween.older = tween.newer = tween;
         TweenDescr newest = oldest!.older;
-        (tween.older, tween.newer) = (newest, oldest);
+        tween.older = newest;
+        tween.newer = oldest;
         newest.newer = oldest.older = tween;
     }
 
@@ -22,7 +23,8 @@ static class TweenTargets
     {
         if (tween.newer == tween) s_oldest.Remove(target);
         else if (s_oldest[target] == tween) s_oldest[target] = tween.newer;
-        (tween.older.newer, tween.newer.older) = (tween.newer, tween.older);
+        tween.older.newer = tween.newer;
+        tween.newer.older = tween.older;
     }
 
     public static void Collect(Transform target, List<TweenDescr> found)

@@ -192,7 +192,11 @@ public sealed partial class Tweener
     static TweenDescr? StartValue(SceneObject? target, Vector3 from, Vector3 to, float time)
     {
         TweenDescr? tween = Start(target, to, time);
-        if (tween != null) (tween.from, tween.diff) = (from, to - from);
+        if (tween != null)
+        {
+            tween.from = from;
+            tween.diff = to - from;
+        }
         return tween;
     }
 

@@ -169,7 +169,11 @@ public sealed partial class Tweener : Behaviour
         {
             TweenDescr tween = s_inOrder[i];
             if (tween.orderIndex != i || !tween.toggle && tween.slot > s_maxSearch) continue;
-            if (count < i) (s_inOrder[count], tween.orderIndex) = (tween, count);
+            if (count < i)
+            {
+                s_inOrder[count] = tween;
+                tween.orderIndex = count;
+            }
             count++;
         }
         s_inOrder.RemoveRange(count, s_inOrder.Count - count);
@@ -183,11 +187,15 @@ public sealed partial class Tweener : Behaviour
         s_capacity = CAPACITY;
         s_frame = -1;
         throwErrors = true;
-        (tau, PI_DIV2) = (MathF.Tau, MathF.PI / 2);
-        (dtEstimated, dtManual, dtActual) = (-1, 0, 0);
+        tau = MathF.Tau;
+        PI_DIV2 = MathF.PI / 2;
+        dtEstimated = -1;
+        dtManual = 0;
+        dtActual = 0;
         EVENTS_MAX = LISTENERS_MAX = 10;
         d = null;
-        (punch, shake) = (MakePunch(), MakeShake());
+        punch = MakePunch();
+        shake = MakeShake();
     }
 
     static void Prepare()

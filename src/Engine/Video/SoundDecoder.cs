@@ -138,7 +138,11 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
             int Size()
             {
                 int size = 0;
-                while (at < head.Length && head[at] == 255) (size, at) = (size + 255, at + 1);
+                while (at < head.Length && head[at] == 255)
+                {
+                    size = size + 255;
+                    at = at + 1;
+                }
                 return at < head.Length ? size + head[at++] : throw new InvalidDataException("its sound is damaged");
             }
         }

@@ -140,7 +140,8 @@ sealed class VideoDecoder : IDisposable
         {
             using var codec = new VideoCodec(isVp9);
             WebmFile.Block first = file.video.blocks[0];
-            (int width, int height) = (file.video.width, file.video.height);
+            int width = file.video.width;
+            int height = file.video.height;
             if (codec.Decode(file.bytes.AsSpan(first.Start, first.Length))) codec.Read(new Color32[width * height], width, height);
         }
         catch (DeviceException)
@@ -183,7 +184,9 @@ sealed class VideoDecoder : IDisposable
     {
         lock (_lock)
         {
-            (_reading, _start, _round) = (_search, _from, 0);
+            _reading = _search;
+            _start = _from;
+            _round = 0;
             foreach (Sound sound in _sounds) sound.stream = sound.wanted;
         }
         List<WebmFile.Block> blocks = file.video.blocks;
@@ -202,7 +205,8 @@ sealed class VideoDecoder : IDisposable
         {
             if (!_hasDecoded) throw new InvalidDataException("it has no visible frame");
             if (!_loops) return false;
-            (_next, _round) = (0, _round + 1);
+            _next = 0;
+            _round = _round + 1;
         }
         WebmFile.Block block = blocks[_next++];
         if (!codec.Decode(file.bytes.AsSpan(block.Start, block.Length))) return true;
@@ -219,7 +223,8 @@ sealed class VideoDecoder : IDisposable
         lock (_lock)
         {
             if (_reading != _search) return true;
-            (frame.time, frame.index) = (round + block.Time, _next - 1);
+            frame.time = round + block.Time;
+            frame.index = _next - 1;
             _count++;
         }
         return true;

@@ -133,7 +133,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public override void Play()
     {
         if (!isActiveAndEnabled) return;
-        (isPlaying, isPaused) = (true, false);
+        isPlaying = true;
+        isPaused = false;
         Prepare();
         if (_decoder is null) isPlaying &= _opening is not null;
         else if (time >= length) Seek(0);
@@ -142,7 +143,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public void Pause()
     {
         if (!isPlaying) return;
-        (isPlaying, isPaused) = (false, true);
+        isPlaying = false;
+        isPaused = true;
         FollowSound();
     }
 
@@ -153,9 +155,14 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         s_onPlanes.Remove(this);
         _decoder?.Dispose();
         _cancellation?.Cancel();
-        (_decoder, _opening, _cancellation) = (null, null, null);
-        (isPlaying, isPaused, _isShown) = (false, false, false);
-        (_clock, _round) = (0, 0);
+        _decoder = null;
+        _opening = null;
+        _cancellation = null;
+        isPlaying = false;
+        isPaused = false;
+        _isShown = false;
+        _clock = 0;
+        _round = 0;
     }
 
     /// <summary>Shows the next frame, and pauses.</summary>
@@ -180,7 +187,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
             Fail(fault);
             return;
         }
-        (decoder.loops, decoder.skips) = (isLooping, skipOnDrop);
+        decoder.loops = isLooping;
+        decoder.skips = skipOnDrop;
         if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(decoder);
         FollowSound();
         // After a script has turned off looping, frames of the next repetition may be decoded already. They must not be shown.
@@ -189,7 +197,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         {
             Show(pixels);
             decoder.Drop();
-            (_frame, _isShown) = (frame, true);
+            _frame = frame;
+            _isShown = true;
             if (sendFrameReadyEvents) frameReady?.Invoke(this, frame);
         }
         if (isPlaying && ReferenceEquals(decoder, _decoder) && time >= length) EndRound();
@@ -229,7 +238,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     void Seek(double wanted)
     {
         if (!(wanted >= 0)) wanted = 0;
-        (_clock, _round) = (_decoder is null ? wanted : Math.Min(wanted, length), 0);
+        _clock = _decoder is null ? wanted : Math.Min(wanted, length);
+        _round = 0;
         _decoder?.Seek(_clock, StartSound(_decoder));
     }
 

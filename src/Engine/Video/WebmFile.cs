@@ -152,7 +152,11 @@ sealed class WebmFile
     {
         if (at >= bytes.Length) throw EndsTooEarly();
         int first = bytes[at], length = 1, mark = 0x80;
-        while (length <= longest && (first & mark) == 0) (length, mark) = (length + 1, mark >> 1);
+        while (length <= longest && (first & mark) == 0)
+        {
+            length = length + 1;
+            mark = mark >> 1;
+        }
         if (length > longest) throw new InvalidDataException("it is damaged");
         if (length > bytes.Length - at) throw EndsTooEarly();
         long value = keepsMark ? first : first & mark - 1;

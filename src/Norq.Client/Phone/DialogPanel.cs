@@ -17,7 +17,9 @@ static class DialogPanel
         RectTransform overlay = PhoneScreen.Open("Dialog");
         PhoneScreen.Paint(overlay, PhoneScreen.SHADE, null);
         RectTransform card = PhoneScreen.Add(overlay, "Card");
-        (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(WIDTH, 0));
+        card.anchorMin = new Vector2(0.5f, 0.5f);
+        card.anchorMax = new Vector2(0.5f, 0.5f);
+        card.sizeDelta = new Vector2(WIDTH, 0);
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
         PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).spreadsWidth = true;
         card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;

@@ -30,7 +30,8 @@ static class PhoneScreen
             s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster)) { flags = ObjectFlags.NotEditable };
             Object.DontDestroyOnLoad(s_canvas);
             Canvas canvas = s_canvas.GetComponent<Canvas>()!;
-            (canvas.sortingOrder, canvas.referenceSize) = (TOPMOST, new Vector2(560, 720));
+            canvas.sortingOrder = TOPMOST;
+            canvas.referenceSize = new Vector2(560, 720);
             if (EventSystem.current == null) s_canvas.AddComponent<EventSystem>();
         }
         s_openCount++;
@@ -56,7 +57,9 @@ static class PhoneScreen
     {
         var element = (RectTransform)new SceneObject(name, typeof(RectTransform)).transform;
         element.SetParent(parent, false);
-        (element.anchorMin, element.anchorMax, element.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
+        element.anchorMin = Vector2.zero;
+        element.anchorMax = Vector2.one;
+        element.sizeDelta = Vector2.zero;
         return element;
     }
 
@@ -65,7 +68,11 @@ static class PhoneScreen
     {
         Image image = element.sceneObject.AddComponent<Image>();
         image.color = color;
-        if (shape != null) (image.sprite, image.drawMode) = (Resources.Load<Sprite>("_Widgets/" + shape), ImageDrawMode.Sliced);
+        if (shape != null)
+        {
+            image.sprite = Resources.Load<Sprite>("_Widgets/" + shape);
+            image.drawMode = ImageDrawMode.Sliced;
+        }
         return image;
     }
 
@@ -73,7 +80,9 @@ static class PhoneScreen
     public static T Arrange<T>(RectTransform element, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
     {
         T group = element.sceneObject.AddComponent<T>();
-        (group.spacing, group.spreadsHeight, group.spreadsWidth) = (spacing, false, false);
+        group.spacing = spacing;
+        group.spreadsHeight = false;
+        group.spreadsWidth = false;
         group.padding = new RectOffset(padding, padding, padding, padding);
         return group;
     }
@@ -83,7 +92,9 @@ static class PhoneScreen
     {
         RichTextUI shown = Add(parent, "Text").sceneObject.AddComponent<RichTextUI>();
         shown.hasTags = false;
-        (shown.text, shown.fontSize, shown.color) = (text, size, color);
+        shown.text = text;
+        shown.fontSize = size;
+        shown.color = color;
         shown.raycastTarget = false;
         return shown;
     }
@@ -95,10 +106,12 @@ static class PhoneScreen
         Paint(window, Color.clear, null);
         window.sceneObject.AddComponent<RectMask2D>();
         RectTransform words = AddText(window, text, size, INK).rectTransform;
-        (words.anchorMin, words.pivot) = (new Vector2(0, 1), new Vector2(0, 1));
+        words.anchorMin = new Vector2(0, 1);
+        words.pivot = new Vector2(0, 1);
         words.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         ScrollRect scroll = window.sceneObject.AddComponent<ScrollRect>();
-        (scroll.content, scroll.horizontal) = (words, false);
+        scroll.content = words;
+        scroll.horizontal = false;
         return window;
     }
 

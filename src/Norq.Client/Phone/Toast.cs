@@ -48,7 +48,8 @@ sealed class Toast : Component
         RectTransform overlay = PhoneScreen.Open("Toasts");
         overlay.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
         VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(overlay, 8);
-        (column.childAlignment, column.padding) = (TextAnchor.LowerCenter, new RectOffset(0, 0, 0, EDGE));
+        column.childAlignment = TextAnchor.LowerCenter;
+        column.padding = new RectOffset(0, 0, 0, EDGE);
         return overlay.sceneObject.AddComponent<Toast>();
     }
 

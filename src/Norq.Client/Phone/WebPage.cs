@@ -23,7 +23,8 @@ sealed class WebPage(string tag)
 
     public void Fill(string address, string text)
     {
-        (this.address, this.text) = (address, text);
+        this.address = address;
+        this.text = text;
         Rebuild();
     }
 
@@ -51,7 +52,8 @@ sealed class WebPage(string tag)
         if (_element is null || _element == null) return;
         _element.ClearChildren();
         RectTransform card = PhoneScreen.Add(_element, "Card");
-        (card.anchorMin, card.anchorMax) = (new Vector2(_frame.x, 1 - _frame.yMax), new Vector2(_frame.xMax, 1 - _frame.y));
+        card.anchorMin = new Vector2(_frame.x, 1 - _frame.yMax);
+        card.anchorMax = new Vector2(_frame.xMax, 1 - _frame.y);
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
         VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 20);
         column.spreadsWidth = true;

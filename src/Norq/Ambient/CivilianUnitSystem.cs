@@ -61,7 +61,8 @@ public sealed partial class CivilianUnitSystem : GameSystem
         World.Set(e, default(LastOrder));
         World.Get<Altitude>(e).offset = position.y - World.Singleton<TerrainAltitude>().SampleAltitude(position.xz());
         ref LocalTransform transform = ref World.Get<LocalTransform>(e);
-        (transform.Position, transform.Rotation) = (position, trans.rotation);
+        transform.Rotation = trans.rotation;
+        transform.Position = position;
         World.Get<LocalToWorld>(e).Value = transform.ToMatrix();
     }
 

@@ -57,7 +57,11 @@ public static partial class TerrainAircraftUnit
                     ref readonly AircraftData data = ref aircraft[i];
                     ref AircraftInfo info = ref infos[i];
                     bool isInside = IsInField(poses[i].Position);
-                    if (isInside != fields[i].value) (fields[i].value, fields[i].alpha) = (isInside, colors[i].value.a);
+                    if (isInside != fields[i].value)
+                    {
+                        fields[i].value = isInside;
+                        fields[i].alpha = colors[i].value.a;
+                    }
 
                     info.IsFlying = !chunk.IsEnabled<Cooldown>(i);
                     if (info.IsFlying && Advance(data, ref info))
@@ -92,7 +96,9 @@ public static partial class TerrainAircraftUnit
             {
                 if (!field.inited)
                 {
-                    (field.inited, field.alpha, alpha) = (true, alpha, 0);
+                    field.inited = true;
+                    field.alpha = alpha;
+                    alpha = 0;
                     return;
                 }
                 field.alpha = (byte)(field.value ? Math.Max(field.alpha - FADE, 0) : Math.Min(field.alpha + FADE, 255));

@@ -40,7 +40,11 @@ public static partial class TerrainAircraftUnit
         public Matrix4x4 ltw
         {
             readonly get => field;
-            set => (field, Turn) = (value, value.rotation);
+            set
+            {
+                Turn = value.rotation;
+                field = value;
+            }
         }
 
         /// <summary>The rotation of <see cref="ltw"/>.</summary>

@@ -43,7 +43,8 @@ public sealed partial class TerrainAnimal : Behaviour
     /// <param name="isResident">Whether to play forever.</param>
     public void Play(Action<TerrainAnimal>? endCallback, bool isInit, bool isResident)
     {
-        (_endCallback, _isResident) = (endCallback, isResident);
+        _endCallback = endCallback;
+        _isResident = isResident;
         if (!isResident) _curTimes = Math.Max(1, MainRandom.Range(Math.Min(loopTimes.x, loopTimes.y), Math.Max(loopTimes.x, loopTimes.y)));
         sceneObject.SetActive(true);
         _isPlaying = isActiveAndEnabled;

@@ -21,7 +21,11 @@ public sealed partial class FPSCounter : Behaviour
         if (_lastRenderedFrameCount == Time.frameCount || Time.unscaledDeltaTime <= 0) return;
         _lastRenderedFrameCount = Time.frameCount;
         frameRange = Math.Max(1, frameRange);
-        if (_fpsBuffer.Length != frameRange) (_fpsBuffer, _fpsBufferIndex) = (new int[frameRange], 0);
+        if (_fpsBuffer.Length != frameRange)
+        {
+            _fpsBuffer = new int[frameRange];
+            _fpsBufferIndex = 0;
+        }
         _fpsBuffer[_fpsBufferIndex] = (int)MathF.Round(1 / Time.unscaledDeltaTime);
         _fpsBufferIndex = (_fpsBufferIndex + 1) % frameRange;
         long sum = 0;

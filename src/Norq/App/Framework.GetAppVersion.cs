@@ -39,7 +39,8 @@ public partial class Framework
             ushort code = packet.readUint16();
             uint min = packet.readUint32(), current = packet.readUint32();
             url = packet.readString().GetStr();
-            (minAppVersion, curAppVersion) = (min, current);
+            minAppVersion = min;
+            curAppVersion = current;
             result = code == 1 ? Result.SUCCESS : Result.FAILED;
             Log.Warning(TAG, $"GOT {code} {min} {current} {url}.");
         }

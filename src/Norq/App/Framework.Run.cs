@@ -128,7 +128,8 @@ public partial class Framework
         SceneObject original = Resources.Load<SceneObject>(template)
             ?? throw new InvalidOperationException($"There is no built-in template \"{template}\"");
         SceneObject copy = Object.Instantiate(original, transform)!;
-        (copy.name, copy.flags) = (template, ObjectFlags.NotEditable);
+        copy.name = template;
+        copy.flags = ObjectFlags.NotEditable;
         return copy;
     }
 

@@ -116,7 +116,9 @@ public partial class Framework : Engine.Behaviour
         CloseLua();
         foreach (Lua.Behaviour script in GetComponentsInChildren<Lua.Behaviour>(true)) Object.Destroy(script);
         Tweener.reset();
-        (Time.timeScale, AudioListener.pause, AudioListener.volume) = (1, false, 1);
+        Time.timeScale = 1;
+        AudioListener.pause = false;
+        AudioListener.volume = 1;
     }
 
     /// <summary>

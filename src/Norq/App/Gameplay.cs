@@ -47,7 +47,8 @@ public sealed class Gameplay : IGlobalSystem
             if (entity != Framework.DefaultEntity) world.Destroy(entity);
         TerrainWarMaskRenderer.ClearRevealers();
         TerrainObjects!.Clear();
-        (Camera!.LockLod, Camera.Plane) = (false, 0);
+        Camera!.LockLod = false;
+        Camera.Plane = 0;
         Terrain.SetViewBasePlane(0);
         Framework.WonderChunkContour.SetSingleArea();
         Framework.WonderChunkContour.OverrideWonderChunkContourMode = null;

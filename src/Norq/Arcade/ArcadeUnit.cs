@@ -101,12 +101,16 @@ public partial struct ArcadeUnit : IComponent
     /// <summary>Sums the current and the full health of a group's members. Includes dead ones, but no invincible ones.</summary>
     static (float Health, float Full) SumHealth(Entity leader)
     {
-        (float health, float full) = (0, 0);
+        float health = 0;
+        float full = 0;
         EntityRows entities = Framework.DefaultWorld.Entities;
         if (!entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return default;
         foreach (ref UnitGroup.Placement placement in placements)
             if (!placement.IsInvincible && entities[placement.member].TryGet(out Behaviour unit))
-                (health, full) = (health + unit.health, full + unit.data.health);
+            {
+                health = health + unit.health;
+                full = full + unit.data.health;
+            }
         return (health, full);
     }
 

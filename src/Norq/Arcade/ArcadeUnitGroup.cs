@@ -111,7 +111,8 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)
     {
-        (gun.minRotationYInLocal, gun.maxRotationYInLocal) = (-180, 180);
+        gun.minRotationYInLocal = -180;
+        gun.maxRotationYInLocal = 180;
         TowerGunUnit.Arcade(TowerGunUnit.Create(handle, data, offset, gun.transform, gun.attackSpeed), values);
         _data.moveable = false;
     }

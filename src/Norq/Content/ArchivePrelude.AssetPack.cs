@@ -119,8 +119,12 @@ public sealed partial class ArchivePrelude
         ctx.status = "extract";
         ctx.extractTotal = 1;
         pack.isDone = false;
-        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false,
-            (total, complete) => (ctx.extractTotal, ctx.extractComplete) = (total, complete), pack.OnCopied);
+        void OnProgress(int total, int complete)
+        {
+            ctx.extractTotal = total;
+            ctx.extractComplete = complete;
+        }
+        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false, OnProgress, pack.OnCopied);
         while (!pack.isDone)
         {
             float progress = (float)ctx.extractComplete / Math.Max(ctx.extractTotal, 1);

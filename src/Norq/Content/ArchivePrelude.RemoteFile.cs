@@ -57,7 +57,8 @@ public sealed partial class ArchivePrelude
                 await request.Send().ConfigureAwait(false);
                 if (request.error == null)
                 {
-                    (ctx.bytes, ctx.checksum) = (request.data, Alder32.Calculate(request.data!));
+                    ctx.checksum = Alder32.Calculate(request.data!);
+                    ctx.bytes = request.data;
                     return;
                 }
                 if (!_isStopped) Post(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {request.error}."));

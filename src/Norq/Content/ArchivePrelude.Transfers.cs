@@ -99,7 +99,10 @@ public sealed partial class ArchivePrelude
                 if (_isStopped) return;
                 if (loaded.bytes == null) result.status = UpdateFilesStatus.TIMEOUT;
                 else if (loaded.checksum != result.file.checksum)
-                    (result.status, result.checksum) = (UpdateFilesStatus.MISMATCH, loaded.checksum);
+                {
+                    result.status = UpdateFilesStatus.MISMATCH;
+                    result.checksum = loaded.checksum;
+                }
                 else Write(result, loaded.bytes);
                 _owner._callbacks.Enqueue(() =>
                 {
@@ -116,12 +119,14 @@ public sealed partial class ArchivePrelude
                 try
                 {
                     Store(_destination.PathOf(result.file), bytes);
-                    (result.status, result.exception) = (UpdateFilesStatus.SUCCESS, null);
+                    result.status = UpdateFilesStatus.SUCCESS;
+                    result.exception = null;
                     return;
                 }
                 catch (Exception error)
                 {
-                    (result.status, result.exception) = (UpdateFilesStatus.EXCEPTION, error);
+                    result.status = UpdateFilesStatus.EXCEPTION;
+                    result.exception = error;
                     _owner._callbacks.Enqueue(() => Log.Warning(TAG,
                         $"Failed to write {_destination.Kind}file {result.file.name}[{FileName(result.file)}].\n{error}"));
                 }
@@ -138,7 +143,11 @@ public sealed partial class ArchivePrelude
         public bool IsStalled(long count)
         {
             double now = Time.realtimeSinceStartupAsDouble;
-            if (count != _lastCount) (_lastCount, _lastChange) = (count, now);
+            if (count != _lastCount)
+            {
+                _lastCount = count;
+                _lastChange = now;
+            }
             return now - _lastChange >= limit;
         }
     }

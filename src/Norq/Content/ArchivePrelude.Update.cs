@@ -66,7 +66,8 @@ public sealed partial class ArchivePrelude
                 if (stall.IsStalled(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
-                    (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, first);
+                    ctx.status = UpdateFilesStatus.TIMEOUT;
+                    ctx.file = first;
                     yield break;
                 }
                 progress = Math.Max(progress, (float)((double)(done + complete) / Math.Max(total, 1)));
@@ -94,8 +95,10 @@ public sealed partial class ArchivePrelude
                     $"Failed to update {destination.Kind}file {result.file.name}[{FileName(result.file)}] due to checksum MISMATCH.");
             if (ctx.status == UpdateFilesStatus.SUCCESS)
             {
-                (ctx.status, ctx.exception) = (result.status, result.exception);
-                (ctx.file, ctx.checksum) = (result.file, result.checksum);
+                ctx.status = result.status;
+                ctx.exception = result.exception;
+                ctx.file = result.file;
+                ctx.checksum = result.checksum;
             }
         }
     }

@@ -40,7 +40,9 @@ public sealed partial class ArchiveSystem
         {
             if (_master == null || Error != null || _finished) return false;
             bool isLoading = _master.RequestMoveNext(_request, out float progress, out string? error);
-            (Current, Error, _finished) = (progress, error, !isLoading);
+            Current = progress;
+            Error = error;
+            _finished = !isLoading;
             return isLoading;
         }
 

@@ -253,7 +253,13 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         double _time;
         float _duration, _from, _to;
 
-        public void Fade(double time, float duration, float from, float to) => (_time, _duration, _from, _to) = (time, duration, from, to);
+        public void Fade(double time, float duration, float from, float to)
+        {
+            _time = time;
+            _duration = duration;
+            _from = from;
+            _to = to;
+        }
 
         /// <summary>Updates the volume. Returns false if the fade is complete or there is none.</summary>
         public bool Advance(double time)

@@ -35,7 +35,8 @@ public sealed partial class LocalizationSystem
             if (authored is not null)
             {
                 if (authored.language == _language) continue;
-                (text.font, text.sharedMaterial) = (authored.font, authored.material);
+                text.font = authored.font;
+                text.sharedMaterial = authored.material;
             }
             if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
             if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
@@ -43,8 +44,11 @@ public sealed partial class LocalizationSystem
             bool isPlain = material == text.standardMaterial;
             if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
             authored ??= text.sceneObject.AddComponent<AuthoredFont>();
-            (authored.font, authored.material, authored.language) = (font, isPlain ? null : material, _language);
-            (text.font, text.sharedMaterial) = (item.font, own);
+            authored.font = font;
+            authored.material = isPlain ? null : material;
+            authored.language = _language;
+            text.font = item.font;
+            text.sharedMaterial = own;
         }
     }
 

@@ -73,7 +73,8 @@ static class AttackShot
         destination = source = default;
         if (!fx.TryGet(out UnitEffectAtkBlobReference attack)) return false;
         ref UnitEffectHitInfo hit = ref fx.Get<UnitEffectHitInfo>();
-        (destination, source) = (attack.GetDestination(hit, fx.Get<UnitEffectHitPointBuffer>()), hit.source);
+        destination = attack.GetDestination(hit, fx.Get<UnitEffectHitPointBuffer>());
+        source = hit.source;
         return true;
     }
 

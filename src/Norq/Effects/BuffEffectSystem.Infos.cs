@@ -65,8 +65,10 @@ public sealed partial class BuffEffectSystem
         {
             OnDispose();
             if (_loadHandle.IsCreated) _loadHandle.Unload();
-            (_reference, _loadHandle) = (null, default);
-            (path, target) = ("", Entity.Null);
+            _reference = null;
+            _loadHandle = default;
+            target = Entity.Null;
+            path = "";
         }
 
         public bool Equals(BaseBuffEffectInfo? other) => other is not null && path == other.path && target == other.target;

@@ -74,8 +74,12 @@ public sealed partial class FixedPosTrailRenderer
         s_indices = new int[(size - 2) * 3];
         for (int i = 0, a = 0; i < s_indices.Length; i += 6, a += 2)
         {
-            (s_indices[i], s_indices[i + 1], s_indices[i + 2]) = (a + 3, a + 1, a);
-            (s_indices[i + 3], s_indices[i + 4], s_indices[i + 5]) = (a, a + 2, a + 3);
+            s_indices[i] = a + 3;
+            s_indices[i + 1] = a + 1;
+            s_indices[i + 2] = a;
+            s_indices[i + 3] = a;
+            s_indices[i + 4] = a + 2;
+            s_indices[i + 5] = a + 3;
         }
     }
 
@@ -127,7 +131,8 @@ public sealed partial class FixedPosTrailRenderer
             Color color = p.color * colorOverTime.Evaluate(old) * colorOverLenght.Evaluate(along);
             color.a *= alpha;
 
-            (s_vertices[v], s_vertices[v + 1]) = (p.position + side, p.position - side);
+            s_vertices[v] = p.position + side;
+            s_vertices[v + 1] = p.position - side;
             s_normals[v] = s_normals[v + 1] = normal;
             s_tangents[v] = s_tangents[v + 1] = tangent.xyzw(1);
             s_colors[v] = s_colors[v + 1] = color;

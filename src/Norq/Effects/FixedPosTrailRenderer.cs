@@ -119,7 +119,9 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     {
         if (_points.Count == 0) return;
         ref Point last = ref CollectionsMarshal.AsSpan(_points)[^1];
-        (last.position, last.tangent, last.normal) = (position, transform.right, transform.forward);
+        last.position = position;
+        last.tangent = transform.right;
+        last.normal = transform.forward;
         last.travelLength = _points.Count > 1 ? _points[^2].travelLength + Vector3.Distance(_points[^2].position, last.position) : 0;
     }
 

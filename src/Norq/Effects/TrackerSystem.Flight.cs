@@ -31,7 +31,8 @@ public sealed partial class TrackerSystem
                 if (Vector3.Dot(transforms[i].Position - goal, source - goal) <= 0) missile.directly = true;
                 if (missile.directly) Approach(ref missile, transforms[i], goal, deltaTime);
                 else Home(ref missile, transforms[i], goal, deltaTime, time);
-                (transforms[i].Position, transforms[i].Rotation) = (missile.position, missile.rotation);
+                transforms[i].Position = missile.position;
+                transforms[i].Rotation = missile.rotation;
             }
         }
     }

@@ -165,9 +165,15 @@ public sealed class UnitAtkEffectBlob
     void ReadTrajectory(SceneObject template)
     {
         if (template.GetComponent<UnitEffectTrajectory>() is { } trajectory)
-            (trajectoryType, trajectoryFadeTime) = (trajectory.trajectoryType, trajectory.fadeTime);
+        {
+            trajectoryType = trajectory.trajectoryType;
+            trajectoryFadeTime = trajectory.fadeTime;
+        }
         if (template.GetComponent<UnitEffectProjectile>() is { } projectile)
-            (projectilePhysics, projectileCurves) = (projectile.info.physics, [.. projectile.info.curves]);
+        {
+            projectilePhysics = projectile.info.physics;
+            projectileCurves = [.. projectile.info.curves];
+        }
         if (template.GetComponent<UnitEffectLaser>() is { } laser) laserConfig = laser.info.config;
         if (template.GetComponent<UnitEffectTracker>() is { } tracker) trackerConfig = tracker.info.config;
     }

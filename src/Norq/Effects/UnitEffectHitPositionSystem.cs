@@ -80,7 +80,8 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
                 bool isUnchanged = (last.ldestination - target.Position).sqrMagnitude < MOVED_SQ
                     && (last.lsource - transforms[i].Position).sqrMagnitude < MOVED_SQ;
                 if (isUnchanged) continue;
-                (last.lsource, last.ldestination) = (transforms[i].Position, target.Position);
+                last.lsource = transforms[i].Position;
+                last.ldestination = target.Position;
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(chunk.Entities[i], true);
             }
         }

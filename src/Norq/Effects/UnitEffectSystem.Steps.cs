@@ -59,7 +59,8 @@ public sealed partial class UnitEffectSystem
                     Matrix4x4 matrix = node.blob.mesh == Unit.ATTACHMENT_TURRET ? TurretOf(unit, transforms[i]) : body;
                     matrix *= GetEffectNodeLocalToObjectMatrix(unit.Get<Unit>(), unit.Get<GPUAnimationController>(), node);
                     ref LocalTransform transform = ref part.Get<LocalTransform>();
-                    (transform.Position, transform.Rotation) = (matrix.GetPosition(), matrix.rotation);
+                    transform.Position = matrix.GetPosition();
+                    transform.Rotation = matrix.rotation;
                 }
                 if (follows[i].always == 0) commands.SetEnabled<UnitEffectFollowUnit>(chunk.Entities[i], false);
             }

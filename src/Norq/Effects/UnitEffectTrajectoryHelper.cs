@@ -64,7 +64,12 @@ public sealed class UnitEffectTrajectoryHelper
         SwitchParts(false);
         if (_original != null)
             foreach ((Transform part, TransformCache pose) in _original)
-                if (part != null) (part.localPosition, part.localRotation, part.localScale) = (pose.position, pose.rotation, pose.scale);
+                if (part != null)
+                {
+                    part.localPosition = pose.position;
+                    part.localRotation = pose.rotation;
+                    part.localScale = pose.scale;
+                }
         foreach (TrailRenderer trail in _trails)
             if (trail != null) trail.Clear();
         foreach (FixedPosTrailRenderer trail in _fixedPosTrails)

@@ -70,7 +70,8 @@ public interface KdTree
             dataList.Add(default);
             InsertToTree(0, 0, items.Count, splitter, nodeList, dataList, items);
         }
-        (nodes, data) = ([.. nodeList], [.. dataList]);
+        nodes = [.. nodeList];
+        data = [.. dataList];
     }
 
     /// <summary>

@@ -153,7 +153,11 @@ public static class QuadTree
                             _state = TRAVERSE;
                             return true;
                         }
-                        if (result == SearchResult.CONTAINS) (_branch, _state) = (_cursor, YIELD_BRANCH);
+                        if (result == SearchResult.CONTAINS)
+                        {
+                            _branch = _cursor;
+                            _state = YIELD_BRANCH;
+                        }
                         TraverseChildren(node);
                         break;
                     case YIELD_BRANCH:
@@ -174,7 +178,8 @@ public static class QuadTree
 
         public void Reset()
         {
-            (_state, _cursor) = (YIELD, 0);
+            _state = YIELD;
+            _cursor = 0;
             _rect = _tree.Rect;
         }
 

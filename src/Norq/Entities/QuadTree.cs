@@ -35,7 +35,8 @@ public partial struct QuadTreeNode
             int first = nodes[cursor].children;
             if (first < 0) return;
             for (int i = 0; i < 3; i++) ReverseLink(nodes, first + i, cursor);
-            (prev, cursor) = (cursor, first + 3);
+            prev = cursor;
+            cursor = first + 3;
         }
     }
 }

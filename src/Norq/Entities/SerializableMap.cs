@@ -36,7 +36,8 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
             if (value.x == _size.x && value.y == _size.y) return;
             var cells = new T[value.x * value.y];
             _CopyData(_size, dataArray, value, cells);
-            (dataArray, _size) = (cells, value);
+            dataArray = cells;
+            _size = value;
         }
     }
 
@@ -76,7 +77,8 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
             T value = this[x, y];
             cells[nx + ny * size.x] = rotateFunc is null ? value : rotateFunc(value);
         }
-        (dataArray, _size) = (cells, size);
+        dataArray = cells;
+        _size = size;
     }
 
     public IEnumerator<(int x, int y, T value)> GetEnumerator()

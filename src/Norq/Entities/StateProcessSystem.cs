@@ -82,7 +82,11 @@ public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> :
             for (int i = 0; i < machines.Length; i++)
             {
                 if (machines[i].state == 0) machines[i].state = machines[i].entrance;
-                if (all[i].state == 0) (all[i].state, all[i].transition) = (machines[i].state, 0);
+                if (all[i].state == 0)
+                {
+                    all[i].state = machines[i].state;
+                    all[i].transition = 0;
+                }
             }
             processor.OnBeforeChunkIteration(chunk, chunk.Index);
             for (int i = 0; i < machines.Length; i++)
@@ -98,7 +102,8 @@ public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> :
             if (machine.state != data.state)
             {
                 processor.OnExit(ref state, index);
-                (data.state, data.transition) = (machine.state, 0);
+                data.state = machine.state;
+                data.transition = 0;
                 return;
             }
             Status status = Status.RUNNING;

@@ -69,7 +69,8 @@ public static partial class LuaExtensions
     public static void SyncVirtualCamera(Camera camera, VirtualCamera virtualCamera)
     {
         virtualCamera.lens.fieldOfView = camera.fieldOfView;
-        (virtualCamera.lens.nearClipPlane, virtualCamera.lens.farClipPlane) = (camera.nearClipPlane, camera.farClipPlane);
+        virtualCamera.lens.nearClipPlane = camera.nearClipPlane;
+        virtualCamera.lens.farClipPlane = camera.farClipPlane;
         virtualCamera.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
     }
 }

@@ -32,7 +32,11 @@ sealed class ConnectionWatch
     internal static void OnAddressChanged() => Interlocked.Increment(ref s_addressChanges);
 
     /// <summary>Starts watching a new connection. Later changes of this machine's addresses are noticed.</summary>
-    public void Begin() => (_addressChanges, _settleTimer) = (Volatile.Read(ref s_addressChanges), 0);
+    public void Begin()
+    {
+        _addressChanges = Volatile.Read(ref s_addressChanges);
+        _settleTimer = 0;
+    }
 
     /// <summary>
     /// Turns on keep-alive probes, which the system sends while the connection is idle. If the server doesn't answer them, receiving fails.
@@ -67,7 +71,8 @@ sealed class ConnectionWatch
         int changes = Volatile.Read(ref s_addressChanges);
         if (_addressChanges != changes)
         {
-            (_addressChanges, _settleTimer) = (changes, SETTLE_TIME);
+            _addressChanges = changes;
+            _settleTimer = SETTLE_TIME;
             return false; // the timer starts in the next frame, because this one may have taken longer than SETTLE_TIME
         }
         if (_settleTimer <= 0 || (_settleTimer -= deltaTime) > 0) return false;

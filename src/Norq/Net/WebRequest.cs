@@ -148,7 +148,11 @@ public sealed class WebRequest : IDisposable
     /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection
     /// doesn't report an error: requests would only time out.
     /// </summary>
-    internal static void ReplaceConnections() => (s_direct, s_following) = (CreateClient(followsRedirects: false), CreateClient(followsRedirects: true));
+    internal static void ReplaceConnections()
+    {
+        s_direct = CreateClient(followsRedirects: false);
+        s_following = CreateClient(followsRedirects: true);
+    }
 
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {

@@ -112,7 +112,9 @@ public sealed partial class WebService : Component
             || uri.Scheme is not ("http" or "https")) return null;
 
         WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
-        (next.sink, next.sizeLimit, next.silenceLimit) = (request.sink, request.sizeLimit, request.silenceLimit);
+        next.sink = request.sink;
+        next.sizeLimit = request.sizeLimit;
+        next.silenceLimit = request.silenceLimit;
         foreach (string name in (string[])["User-Agent", "Content-Type"])
             if (request.GetHeader(name) is { Length: > 0 } value) next.SetHeader(name, value);
         return next;

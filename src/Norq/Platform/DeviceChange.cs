@@ -27,7 +27,11 @@ public sealed class DeviceChange : Component
         Check(Platform.GetScreenSize(), Window.orientation);
     }
 
-    internal void Start(Vector2 resolution, int orientation) => (_resolution, _orientation) = (resolution, orientation);
+    internal void Start(Vector2 resolution, int orientation)
+    {
+        _resolution = resolution;
+        _orientation = orientation;
+    }
 
     /// <summary>
     /// Portrait and flat orientations are ignored. If the device then returns to its last landscape orientation, no event is raised.

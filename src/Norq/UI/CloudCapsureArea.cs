@@ -40,11 +40,13 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
 
     public void GetDisableSize(out float width, out float height)
     {
-        (width, height) = (0, 0);
+        width = 0;
+        height = 0;
         if (transform.parent is not RectTransform parent || !Platform.VersionHaveFeature("cloud")) return;
         if (useDefaultSize)
         {
-            (width, height) = (s_defaultSize.x, s_defaultSize.y);
+            width = s_defaultSize.x;
+            height = s_defaultSize.y;
             return;
         }
         Vector2 covered = Platform.CustomDisabledArea().size;
@@ -54,7 +56,8 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
         Log.Info("UI", $"CloudCapsureArea debug {Vector2.zero}:{covered}  pt {from}:{to} transform {GetTransformPath(transform)} " +
             $"pixelWidth {covered.x} {covered.y} width {across} {up} scale {areaScale} " +
             $"useDefaultSize {useDefaultSize} lossyScale {transform.lossyScale}");
-        (width, height) = ((int)(areaScale * across), (int)(areaScale * up));
+        width = (int)(areaScale * across);
+        height = (int)(areaScale * up);
     }
 
     /// <summary>The path of an object in the hierarchy, without the root's name.</summary>

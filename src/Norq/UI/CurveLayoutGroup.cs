@@ -49,7 +49,8 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         Vector3 position = transform.position;
         Rect view = viewport == null ? default : viewport.GetWorldRect();
         if ((position - _lastPosition).sqrMagnitude <= MIN_MOVE_SQ && view == _lastView) return;
-        (_lastPosition, _lastView) = (position, view);
+        _lastPosition = position;
+        _lastView = view;
         MarkLayoutDirty();
     }
 

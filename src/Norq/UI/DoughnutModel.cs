@@ -36,8 +36,10 @@ public sealed partial class DoughnutModel : Behaviour
             if (transform.GetChild(i).sceneObject is { activeSelf: true } part) DestroyNow(part);
         Clear();
         partNum = AuthoredCount.Limit(partNum, this);
-        (_baseHeight, _increaseHeight) = (baseHeight, increaseHeight);
-        (_outRadius, _innerRadius) = (outRadius, innerRadius);
+        _baseHeight = baseHeight;
+        _increaseHeight = increaseHeight;
+        _outRadius = outRadius;
+        _innerRadius = innerRadius;
         _partNum = partNum;
         _meshes = new Mesh[partNum];
         _materials = new Material[partNum];

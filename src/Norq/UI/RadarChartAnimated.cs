@@ -64,14 +64,20 @@ public sealed partial class RadarChartAnimated : Graphic
         if (!TryRestart(animate)) ShowValues();
     }
 
-    static void SetTarget(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
+    static void SetTarget(RadarData entry, float value)
+    {
+        entry.startValue = entry.currentValue;
+        entry.value = Maths.Clamp01(value);
+    }
 
     /// <summary>Starts the animation to the new values. Returns false if they have to be shown immediately instead.</summary>
     bool TryRestart(bool animate)
     {
         MarkVerticesDirty();
         if (!animate || _animationDuration <= 0) return false;
-        (_animationTime, _isAnimating, _isSequenceAnimation) = (0, true, false);
+        _animationTime = 0;
+        _isAnimating = true;
+        _isSequenceAnimation = false;
         return true;
     }
 
@@ -84,7 +90,9 @@ public sealed partial class RadarChartAnimated : Graphic
     {
         EnsureDataList();
         foreach (RadarData entry in _dataList) entry.startValue = entry.currentValue = 0;
-        (_animationTime, _isAnimating, _isSequenceAnimation) = (0, true, isSequence);
+        _animationTime = 0;
+        _isAnimating = true;
+        _isSequenceAnimation = isSequence;
     }
 
     public void StopAnimation()

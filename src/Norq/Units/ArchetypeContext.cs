@@ -21,7 +21,11 @@ public static class ArchetypeContext
 {
     public static Archetype Get<T>(World world) where T : struct, IArchetype
     {
-        if (Cached<T>.world != world) (Cached<T>.archetype, Cached<T>.world) = (T.Parts.Build(world), world);
+        if (Cached<T>.world != world)
+        {
+            Cached<T>.archetype = T.Parts.Build(world);
+            Cached<T>.world = world;
+        }
         return Cached<T>.archetype;
     }
 

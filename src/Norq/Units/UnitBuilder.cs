@@ -48,14 +48,16 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     [UnscopedRef]
     public ref UnitBuilder InitializeSteeringBehaviour(bool collisionAvoidance)
     {
-        (_steers, _avoids) = (true, collisionAvoidance);
+        _steers = true;
+        _avoids = collisionAvoidance;
         return ref this;
     }
 
     [UnscopedRef]
     public ref UnitBuilder InitializePriority(byte value)
     {
-        (_hasPriority, _priority) = (true, value);
+        _hasPriority = true;
+        _priority = value;
         return ref this;
     }
 
@@ -64,7 +66,9 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     [UnscopedRef]
     public ref UnitBuilder InitializeRenderer(Color palette, bool drawBehind)
     {
-        (_isDrawn, _palette, _drawBehind) = (true, palette, drawBehind);
+        _isDrawn = true;
+        _palette = palette;
+        _drawBehind = drawBehind;
         return ref this;
     }
 
@@ -99,12 +103,14 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         unit.Get<LocalTransform>() = transform;
         ref Unit component = ref unit.Get<Unit>();
         component = _res.unit;
-        (component.leader, component.slot) = (leader, slot);
+        component.leader = leader;
+        component.slot = slot;
         unit.Get<GPUAnimationAttachment>().rotation = transform.Rotation;
         unit.Get<Altitude>().offset = ChooseClearance();
         ref VisibilityBounds bounds = ref unit.Get<VisibilityBounds>();
         if (_res.data.animation != null) bounds.translation = _res.data.animation.center;
-        (bounds.radius, bounds.visibleRadius) = (radius, radius + Unit.EXPAND_VISIBLE_RADIUS);
+        bounds.radius = radius;
+        bounds.visibleRadius = radius + Unit.EXPAND_VISIBLE_RADIUS;
         if (_hasPriority) unit.Get<Unit.Priority>().value = _priority;
         if (_steers) SetUpSteering(entity, unit, radius);
         if (_isDrawn) SetUpRenderer(unit);
@@ -121,10 +127,13 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     readonly void SetUpSteering(Entity entity, EntityRow unit, float radius)
     {
         ref SteeringAgent agent = ref unit.Get<SteeringAgent>();
-        (agent.radius, agent.speed, agent.turnspeed) = (radius, _customSpeed ?? 4 * radius, _res.data.maxTurnSpeed);
+        agent.radius = radius;
+        agent.speed = _customSpeed ?? 4 * radius;
+        agent.turnspeed = _res.data.maxTurnSpeed;
         agent.normalSpeed = agent.speed;
         ref SteeringReciprocalCollisionAvoidance avoidance = ref unit.Get<SteeringReciprocalCollisionAvoidance>();
-        (avoidance.neighborDistance, avoidance.timeHorizon) = (Math.Max(4 * radius, 2), 0.25f);
+        avoidance.neighborDistance = Math.Max(4 * radius, 2);
+        avoidance.timeHorizon = 0.25f;
         if (!_avoids) _res.world.SetEnabled<SteeringCollisionAvoidance>(entity, false);
     }
 

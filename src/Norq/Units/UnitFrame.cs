@@ -74,6 +74,7 @@ public sealed class SteeringBehaviourSystemGroup : SystemGroup
         float longest = _agents.Count < LARGE_CROWD ? SHORT_STEP : LONGEST_STEP;
         _steps = Math.Clamp((int)MathF.Ceiling(World.DeltaTime / longest), 1, MOST_STEPS);
         for (_step = 0; _step < _steps; _step++) base.OnUpdate();
-        (_step, _steps) = (0, 1);
+        _step = 0;
+        _steps = 1;
     }
 }

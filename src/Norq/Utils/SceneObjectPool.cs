@@ -198,8 +198,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         transform.SetLocalPositionAndRotation(template.localPosition, template.localRotation);
         transform.localScale = template.localScale;
         if (transform is not RectTransform own || template is not RectTransform first) return;
-        (own.anchorMin, own.anchorMax, own.pivot) = (first.anchorMin, first.anchorMax, first.pivot);
-        (own.sizeDelta, own.anchoredPosition) = (first.sizeDelta, first.anchoredPosition);
+        own.anchorMin = first.anchorMin;
+        own.anchorMax = first.anchorMax;
+        own.pivot = first.pivot;
+        own.sizeDelta = first.sizeDelta;
+        own.anchoredPosition = first.anchoredPosition;
     }
 
     void ReturnToPool(SceneObject instance)

@@ -23,7 +23,8 @@ static class CloudTexture
 
     static float Noise(float x, float y, int cells)
     {
-        (int i, int j) = ((int)x, (int)y);
+        int i = (int)x;
+        int j = (int)y;
         float u = Smooth(x - i), v = Smooth(y - j);
         return Maths.Lerp(Maths.Lerp(Corner(i, j), Corner(i + 1, j), u), Maths.Lerp(Corner(i, j + 1), Corner(i + 1, j + 1), u), v);
 

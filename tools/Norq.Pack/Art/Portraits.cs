@@ -37,7 +37,8 @@ static class Portraits
         diamond.Lay(Color.white, static (x, y) => (MathF.Abs(x) + MathF.Abs(y) - 0.94f) * 0.707f);
         yield return ("Diamond", diamond.texture);
         Sprite button = Sprite.Create(diamond.texture, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0.5f));
-        (button.name, button.physicsShape) = ("DiamondSprite", [new(1.2f, 0), new(0, 1.2f), new(-1.2f, 0), new(0, -1.2f)]);
+        button.name = "DiamondSprite";
+        button.physicsShape = [new(1.2f, 0), new(0, 1.2f), new(-1.2f, 0), new(0, -1.2f)];
         yield return ("DiamondSprite", button);
     }
 

@@ -25,7 +25,8 @@ sealed class Tape(double seconds, bool isLoop = false)
         double fade = Math.Exp(-1 / (ring * RATE)), rise = Math.Exp(-1 / (attack * RATE)), relax = Math.Exp(-1 / (0.03 * RATE));
         double strength = 1, silence = 1, bent = bend - 1;
         // The sine wave is the y coordinate of a vector that rotates a little with every sample.
-        (double x, double y) = (1, 0);
+        double x = 1;
+        double y = 0;
         (double stepY, double stepX) = Math.SinCos(frequency * bend / RATE * Math.Tau);
         for (int i = Start(at); strength > FAINT && Wrap(ref i); i++)
         {
@@ -107,7 +108,11 @@ sealed class Tape(double seconds, bool isLoop = false)
         float scale = peak / loudest * short.MaxValue;
         var samples = new short[isStereo ? _left.Length * 2 : _left.Length];
         for (int i = 0; i < _left.Length; i++)
-            if (isStereo) (samples[i * 2], samples[i * 2 + 1]) = ((short)(_left[i] * scale), (short)(_right[i] * scale));
+            if (isStereo)
+            {
+                samples[i * 2] = (short)(_left[i] * scale);
+                samples[i * 2 + 1] = (short)(_right[i] * scale);
+            }
             else samples[i] = (short)((_left[i] + _right[i]) / 2 * scale);
         AudioClip clip = AudioClip.FromFile(AudioCodec.EncodeWave(samples, isStereo ? 2 : 1, RATE));
         clip.name = name;

@@ -31,7 +31,8 @@ public static class QuadTreeMaker
             {
                 made.children = -1;
                 (made.minh, made.maxh) = heights(value);
-                (nodes[node], values[node]) = (made, value);
+                nodes[node] = made;
+                values[node] = value;
                 return;
             }
             int first = made.children = nodes.Count, half = side / 2;
@@ -40,7 +41,8 @@ public static class QuadTreeMaker
                 nodes.Add(new QuadTreeNode { parent = node });
                 values.Add(default);
             }
-            (made.minh, made.maxh) = (float.PositiveInfinity, float.NegativeInfinity);
+            made.minh = float.PositiveInfinity;
+            made.maxh = float.NegativeInfinity;
             for (int i = 0; i < 4; i++)
             {
                 Fill(first + i, x + i % 2 * half, z + i / 2 * half, half);

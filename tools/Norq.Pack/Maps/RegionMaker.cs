@@ -48,7 +48,10 @@ public static class RegionMaker
             for (int x = 1; x < size; x++)
             {
                 int at = x + z * size;
-                (int a, int b, int c, int d) = (ids[at - size - 1], ids[at - size], ids[at - 1], ids[at]);
+                int a = ids[at - size - 1];
+                int b = ids[at - size];
+                int c = ids[at - 1];
+                int d = ids[at];
                 if (a != b && a != c && d != b && d != c) ids[at] = c; // this cell doesn't touch corners that were checked before
             }
     }
@@ -140,7 +143,11 @@ public static class RegionMaker
                 for (var step = new Vector2Int(Math.Sign(to.x - from.x), Math.Sign(to.y - from.y)); from != to; from += step)
                     positions.Add(from);
             }
-            if (area > largest) (largest, border) = (area, positions);
+            if (area > largest)
+            {
+                largest = area;
+                border = positions;
+            }
         }
         return border;
     }

@@ -117,7 +117,8 @@ public abstract partial class RibbonRenderer : Renderer
         if (keys.Length <= 2) widthAlong = AnimationCurve.Linear(0, start / widthScale, 1, end / widthScale);
         else
         {
-            (keys[0].value, keys[^1].value) = (start / widthScale, end / widthScale);
+            keys[0].value = start / widthScale;
+            keys[^1].value = end / widthScale;
             widthAlong = new AnimationCurve(keys);
         }
     }
@@ -174,7 +175,8 @@ public abstract partial class RibbonRenderer : Renderer
             }
             passed += stretch;
             last = AddRow(to, next == default || IsSharp(direction, next) ? end : Miter(end, ahead), passed, length, last);
-            (before, side) = (direction, ahead);
+            before = direction;
+            side = ahead;
         }
         return passed;
 

@@ -39,7 +39,8 @@ public sealed partial class ParticleShape
 
     internal void Draw(ref RandomState random, out Vector3 position, out Vector3 direction)
     {
-        (position, direction) = (default, Vector3.forward);
+        position = default;
+        direction = Vector3.forward;
         if (!enabled) return;
         if (shapeType == ParticleShapeType.Sphere)
         {
@@ -59,7 +60,8 @@ public sealed partial class ParticleShape
     /// <summary>Returns the mean start position and direction of all particles.</summary>
     internal void GetMean(out Vector3 position, out Vector3 direction)
     {
-        (position, direction) = (default, Vector3.forward);
+        position = default;
+        direction = Vector3.forward;
         if (!enabled) return;
         float cosine = MathF.Cos(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
         direction *= shapeType == ParticleShapeType.Sphere ? 0 : 2 * cosine / (1 + cosine);

@@ -79,7 +79,9 @@ public sealed partial class ParticleSystem
         float speed = Vector3.Distance(_to.position, now.position) / seconds;
         // A sudden jump in speed means that the object was teleported. Particles then aren't spread along the way.
         _from = speed <= _speed * 4 ? _to : now;
-        (_to, _speed, _step) = (now, speed, seconds);
+        _to = now;
+        _speed = speed;
+        _step = seconds;
     }
 
     /// <summary>Emits the particles of the current cycle. Returns the seconds of this frame that are left for the next cycle.</summary>
@@ -122,7 +124,9 @@ public sealed partial class ParticleSystem
         if (_space == ParticleSpace.World)
         {
             Placement own = PlacementAt(age);
-            (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);
+            position = own.PlacePoint(position);
+            velocity = own.PlaceVector(velocity);
+            size = size * own.size;
         }
         _particles[_count++] = new Particle
         {

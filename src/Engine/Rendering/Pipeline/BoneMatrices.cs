@@ -43,7 +43,8 @@ sealed class BoneMatrices
             InstanceData.WriteRows(toWorld, _rows.AsSpan(i * 3));
             if (parts[i] is not { } part) continue;
             Bounds box = GeometryUtils.TransformBounds(toWorld, part);
-            (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
+            low = Vector3.Min(low, box.min);
+            high = Vector3.Max(high, box.max);
         }
         Bounds all = default;
         all.SetMinMax(low, high);
@@ -57,7 +58,11 @@ sealed class BoneMatrices
     {
         s_stream ??= new GpuBuffer("bones", STREAM, streamed: true);
         s_texels ??= new GpuTexels("bones", s_stream);
-        if (_turn != s_stream.generation) (_offset, _turn) = (s_stream.Append<Vector4>(_rows, 16), s_stream.generation);
+        if (_turn != s_stream.generation)
+        {
+            _offset = s_stream.Append<Vector4>(_rows, 16);
+            _turn = s_stream.generation;
+        }
         return _offset / 16;
     }
 

@@ -63,7 +63,8 @@ sealed class DrawQueue
             : (ulong)queue << 51 | order << 35 | (ulong)(material.number & 0x7FFFF) << 16 | (isMirrored ? 1u << 15 : 0) | depth >> 16;
         _order[count] = count;
         ref DrawItem item = ref _items[count++];
-        (item.material, item.isMirrored) = (material, isMirrored);
+        item.material = material;
+        item.isMirrored = isMirrored;
         return ref item;
     }
 
@@ -156,7 +157,10 @@ sealed class DrawQueue
             if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
                 || item.layers != layers && (decals != null || holdsDecals))
             {
-                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
+                keywords = item.keywords;
+                own = item.own;
+                layers = item.layers;
+                state.isMirrored = isMirrored;
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
                 if (decals != null) state.stencil = decals.Combine(stencil, layers, state.writesDepth);

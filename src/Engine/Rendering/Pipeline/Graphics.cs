@@ -95,10 +95,12 @@ public static class Graphics
         InstanceData instances = FillInstances(material, matrices, properties);
         if (instances.TakeMirrored() is { } mirrored)
         {
-            (item.instances, item.isMirrored) = (mirrored, true);
+            item.instances = mirrored;
+            item.isMirrored = true;
             DrawQueue.DrawNow(ref item, pass);
         }
-        (item.instances, item.isMirrored) = (instances, false);
+        item.instances = instances;
+        item.isMirrored = false;
         if (instances.count > 0) DrawQueue.DrawNow(ref item, pass);
     }
 

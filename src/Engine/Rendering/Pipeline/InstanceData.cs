@@ -100,7 +100,8 @@ sealed class InstanceData
         }
         if (taken is null) return null;
         CollectionsMarshal.SetCount(_rows, kept * step);
-        (count, taken.count) = (kept, count - kept);
+        taken.count = count - kept;
+        count = kept;
         return taken;
     }
 
@@ -109,7 +110,8 @@ sealed class InstanceData
 
     Span<Vector4> Begin(Shader shader, int instances, out int step)
     {
-        (_layout, count) = (shader.instanceLayout, instances);
+        _layout = shader.instanceLayout;
+        count = instances;
         step = _layout.stride / 16;
         _rows.Clear();
         CollectionsMarshal.SetCount(_rows, count * step);

@@ -44,7 +44,8 @@ public sealed class RenderContext
 
     internal void Begin(Camera camera, RenderTexture cameraTarget)
     {
-        (this.camera, this.cameraTarget) = (camera, cameraTarget);
+        this.camera = camera;
+        this.cameraTarget = cameraTarget;
         view = ViewBlock.Of(camera, cameraTarget.width, cameraTarget.height);
         frustum = FrustumPlanes.FromWorldToViewMatrix(view.viewProjection);
         position = new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z);

@@ -79,7 +79,8 @@ struct ShadowVolume
             float x = (i & 1) * 2 - 1, y = (i & 2) - 1;
             Vector3 near = toWorld.MultiplyPoint(new Vector3(x, y, -1)), far = toWorld.MultiplyPoint(new Vector3(x, y, 1));
             float start = context.DepthOf(near), length = context.DepthOf(far) - start;
-            (corners[i], corners[i + 4]) = (near, near + (far - near) * Maths.Clamp01((distance - start) / length));
+            corners[i] = near;
+            corners[i + 4] = near + (far - near) * Maths.Clamp01((distance - start) / length);
         }
         float low = context.visibleBounds.min.y, high = context.visibleBounds.max.y;
         for (int i = 0; i < 8; i++)
@@ -97,7 +98,8 @@ struct ShadowVolume
         Vector3 slope = (to - from) / (to.y - from.y); // change of position per unit of height
         if (from.y < low) from += slope * (low - from.y);
         if (to.y > high) to -= slope * (to.y - high);
-        (from, to) = (_toLight.MultiplyPoint3x4(from), _toLight.MultiplyPoint3x4(to));
+        from = _toLight.MultiplyPoint3x4(from);
+        to = _toLight.MultiplyPoint3x4(to);
         _min = Vector3.Min(_min, Vector3.Min(from, to));
         _max = Vector3.Max(_max, Vector3.Max(from, to));
     }

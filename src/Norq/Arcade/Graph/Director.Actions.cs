@@ -26,7 +26,8 @@ public sealed partial class Director
                 Log.Warning(name, $"Failed to alloc action for {data.GetType()}");
                 return null;
             }
-            (action.next, data.firstInstance) = (data.firstInstance, action);
+            action.next = data.firstInstance;
+            data.firstInstance = action;
         }
         action.isBusy = true;
         return action;

@@ -17,7 +17,8 @@ public sealed partial class AreaOfInterestSystem
         ReadRegions(check);
         ReadMapObjects(check);
         ReadChildren(check);
-        (_areaMarks, FocusMark) = ([], 0);
+        _areaMarks = [];
+        FocusMark = 0;
         ReadPoints();
         var cells = new NativeArray<byte>(data.restrictedAndObstacle, Allocator.Persistent);
         World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = cells });
@@ -28,7 +29,8 @@ public sealed partial class AreaOfInterestSystem
     /// </summary>
     public void Clear()
     {
-        (_data, _wonderChunkDic) = (null!, null!);
+        _data = null!;
+        _wonderChunkDic = null!;
         if (!World.Has<AreaOfInterestData>(Self)) return;
         World.Get<AreaOfInterestData>(Self).restrictedAndObstacles.Dispose();
         World.Remove<AreaOfInterestData>(Self);
@@ -44,7 +46,8 @@ public sealed partial class AreaOfInterestSystem
     /// <summary>Builds the tables of map objects. A cell that several map objects cover belongs to the first of them.</summary>
     void ReadMapObjects(MapCheck check)
     {
-        (_mapObjectTable, _mapObjectCoordsTable) = ([], []);
+        _mapObjectTable = [];
+        _mapObjectCoordsTable = [];
         for (int i = 0; i < _data.mapObjects.Length; i++)
         {
             ref readonly MapObject mapObject = ref _data.mapObjects[i];
@@ -62,7 +65,8 @@ public sealed partial class AreaOfInterestSystem
     /// </summary>
     void ReadChildren(MapCheck check)
     {
-        (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);
+        _mapObjectChildrenTable = [];
+        _mapObjectParentTable = [];
         Dictionary<(int id, int parent), List<AOIKey>> keysByParent = [];
         foreach (ref readonly MapObject mapObject in _data.mapObjects.AsSpan())
         {
@@ -89,7 +93,8 @@ public sealed partial class AreaOfInterestSystem
             for (int steps = 0; parents.TryGetValue(parent, out parent); steps++)
                 if (steps > childrenByKey.Count) check.Fail($"map object {key} contains itself");
         }
-        (_mapObjectChildrenTable, _mapObjectParentTable) = (childrenByKey, parents);
+        _mapObjectChildrenTable = childrenByKey;
+        _mapObjectParentTable = parents;
     }
 
     void ReadPoints()

@@ -101,7 +101,11 @@ public sealed partial class AreaOfInterestSystem
                 ref readonly MapObject mapObject = ref data.mapObjects[i];
                 if (country >= 0 && mapObject.country != country || type >= 0 && mapObject.type != type) continue;
                 float distance = Distance(mapObject.min, mapObject.max);
-                if (distance <= _distance) (best, _distance) = (i, distance);
+                if (distance <= _distance)
+                {
+                    best = i;
+                    _distance = distance;
+                }
             }
         }
 

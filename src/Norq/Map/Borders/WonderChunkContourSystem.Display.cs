@@ -68,7 +68,9 @@ public sealed partial class WonderChunkContourSystem
             if (SceneObjectPool.Instance != null) SceneObjectPool.Revoke(template);
             Engine.Object.Destroy(template);
         }
-        (_lineTemplate, _innerLineTemplate, _areaTemplate) = (null, null, null);
+        _lineTemplate = null;
+        _innerLineTemplate = null;
+        _areaTemplate = null;
     }
 
     /// <summary>
@@ -82,13 +84,16 @@ public sealed partial class WonderChunkContourSystem
         foreach (ContourInstance instance in _contourInstances.Values)
         {
             if (instance.isVisible) Add(_lastMembers, instance.Members);
-            (instance.wasVisible, instance.isVisible) = (instance.isVisible, false);
+            instance.wasVisible = instance.isVisible;
+            instance.isVisible = false;
         }
         foreach (WonderContours.Contour contour in results.Contours)
         {
             if (!_contourInstances.TryGetValue(contour, out ContourInstance? instance))
                 _contourInstances.Add(contour, instance = Make(contour, _lastMembers.Overlaps(contour.Members)));
-            (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
+            instance.isVisible = true;
+            instance.mark = contour.Mark;
+            instance.isActive = contour.IsActive;
         }
         foreach (ContourInstance instance in _contourInstances.Values)
             if (instance.wasVisible && !instance.isVisible && _members.Overlaps(instance.Members)) instance.ratio = 0;
@@ -97,7 +102,8 @@ public sealed partial class WonderChunkContourSystem
         foreach (WonderContours.Area source in results.Areas)
         {
             if (!_areaInstances.TryGetValue(source.Id, out AreaInstance? area)) _areaInstances.Add(source.Id, area = Make(source));
-            (area.isVisible, area.mark) = (true, source.Mark);
+            area.isVisible = true;
+            area.mark = source.Mark;
         }
 
         static void Add(HashSet<int> all, int[] members)

@@ -35,7 +35,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         Clear();
         _curWidth = contour.width;
         _tracing = new WonderContours(data.wonders);
-        (_contour, _lastInput) = (contour, default);
+        _contour = contour;
+        _lastInput = default;
         _colors.Clear();
         MakeTemplates();
     }
@@ -43,7 +44,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     public void Clear()
     {
         _painter.Stop();
-        (_tracing, _contour) = (null, null);
+        _tracing = null;
+        _contour = null;
         _newMarks.Clear();
         ReleaseLines();
     }

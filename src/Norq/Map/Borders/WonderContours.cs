@@ -76,7 +76,8 @@ public sealed class WonderContours
     public bool SetMark(int id, int mark, bool isActive)
     {
         if (!_byId.TryGetValue(id, out Region? region)) return false;
-        (region.Mark, region.IsActive) = (mark, isActive);
+        region.Mark = mark;
+        region.IsActive = isActive;
         return true;
     }
 
@@ -127,7 +128,8 @@ public sealed class WonderContours
                 hasTraced = true;
                 region.Contour = new Tracing(_byId, [.. members]).Trace();
             }
-            (region.Contour.Mark, region.Contour.IsActive) = (region.Mark, region.IsActive);
+            region.Contour.Mark = region.Mark;
+            region.Contour.IsActive = region.IsActive;
             Contours.Add(region.Contour);
         }
         IsComplete = _untraced.Count == 0;
@@ -219,7 +221,8 @@ public sealed class WonderContours
                 WonderChunk next = regions[id].Chunk;
                 int index = Array.FindIndex(next.crossPoints, other => other.id == point.id);
                 if (index < 0 || next.crossPoints.Length < 2 || !IsOuter(SectionAt(next, index).from, SectionAt(next, index).to)) continue;
-                (chunk, at) = (next, index);
+                chunk = next;
+                at = index;
                 return true;
             }
             return false;

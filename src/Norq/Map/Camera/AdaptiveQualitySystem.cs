@@ -184,7 +184,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
             _adaptiveQualities[level] = null;
         }
         ReleasePipeline();
-        (_lastLevel, _customShadowDistance) = (-1, 0);
+        _lastLevel = -1;
+        _customShadowDistance = 0;
         SetRenderFrameInterval(1);
     }
 

@@ -65,7 +65,8 @@ public sealed partial class CameraSystem
         data.cameraStack?.Clear();
         if (_layers.Count == 0)
         {
-            (data.renderPostProcessing, data.renderShadows) = (true, true);
+            data.renderPostProcessing = true;
+            data.renderShadows = true;
             data.CopyAsPipeline();
             camera.cullingMask = CullingMask;
             camera.backgroundColor = Color.black;
@@ -82,8 +83,10 @@ public sealed partial class CameraSystem
             taken |= layer.layerMask;
             stack.Add((layer.camera, layer.order));
         }
-        (data.renderPostProcessing, data.renderShadows) = (false, false);
-        (data.requiresDepthTexture, data.requiresColorTexture) = (false, false);
+        data.renderPostProcessing = false;
+        data.renderShadows = false;
+        data.requiresDepthTexture = false;
+        data.requiresColorTexture = false;
         camera.cullingMask = rig;
         _mainLayersCamera!.cullingMask = CullingMask & ~taken;
         stack.Sort(static (a, b) => a.order.CompareTo(b.order));
@@ -117,9 +120,11 @@ public sealed partial class CameraSystem
 
     static void CopyLens(Camera from, Camera to)
     {
-        (to.nearClipPlane, to.farClipPlane) = (from.nearClipPlane, from.farClipPlane);
+        to.nearClipPlane = from.nearClipPlane;
+        to.farClipPlane = from.farClipPlane;
         to.fieldOfView = from.fieldOfView;
-        (to.orthographic, to.orthographicSize) = (from.orthographic, from.orthographicSize);
+        to.orthographic = from.orthographic;
+        to.orthographicSize = from.orthographicSize;
     }
 
     void RemoveLayers()

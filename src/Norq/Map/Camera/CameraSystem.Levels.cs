@@ -39,15 +39,20 @@ public sealed partial class CameraSystem
     {
         if (LockLod)
         {
-            (Lod, CrossRatio, UnlimiteLod) = (DetailsLevel.ULTRA, 0, 0);
+            Lod = DetailsLevel.ULTRA;
+            CrossRatio = 0;
+            UnlimiteLod = 0;
             return;
         }
         int before = (int)Lod, unlimitedBefore = UnlimiteLod;
-        (Lod, CrossRatio, UnlimiteLod) = (DetailsLevel.ULTRA, 0, 0);
+        Lod = DetailsLevel.ULTRA;
+        CrossRatio = 0;
+        UnlimiteLod = 0;
         if (Framework.AdaptiveQuality?.Data?.lods is { Length: > 0 } lods) FindLevel(lods, distance, before, unlimitedBefore);
 
         (int last, float fade) = Fade((int)Lod, before, (int)LastLod, CrossFade);
-        (LastLod, CrossFade) = ((DetailsLevel)last, fade);
+        LastLod = (DetailsLevel)last;
+        CrossFade = fade;
         (UnlimiteLastLod, UnlimiteCrossFade) = Fade(UnlimiteLod, unlimitedBefore, UnlimiteLastLod, UnlimiteCrossFade);
     }
 
@@ -55,7 +60,8 @@ public sealed partial class CameraSystem
     {
         int last = Math.Min(lods.Length, MAX_BANDS) - 1, level = last + 1;
         while (level > 0 && !(distance > (before >= level ? HYSTERESIS : 1) * lods[level - 1].maxCameraDistance)) level--;
-        (Lod, UnlimiteLod) = ((DetailsLevel)level, level);
+        Lod = (DetailsLevel)level;
+        UnlimiteLod = level;
         if (level < lods.Length)
         {
             float low = level == 0 ? 0 : lods[level - 1].maxCameraDistance, high = lods[level].maxCameraDistance;

@@ -109,8 +109,15 @@ public sealed partial class CameraSystem : GameSystem
         }
         if (ActiveView is not VirtualCamera view) return;
         if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true })
-            (camera.nearClipPlane, camera.farClipPlane) = (view.lens.nearClipPlane, view.lens.farClipPlane);
-        else (view.lens.nearClipPlane, view.lens.farClipPlane) = (camera.nearClipPlane, camera.farClipPlane);
+        {
+            camera.nearClipPlane = view.lens.nearClipPlane;
+            camera.farClipPlane = view.lens.farClipPlane;
+        }
+        else
+        {
+            view.lens.nearClipPlane = camera.nearClipPlane;
+            view.lens.farClipPlane = camera.farClipPlane;
+        }
     }
 
     struct Cull : IChunkJob

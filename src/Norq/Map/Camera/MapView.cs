@@ -39,9 +39,13 @@ public struct MapView
         }
         if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && visibleRect.Equals(VisibleRect) && center.Equals(Center)
             && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;
-        (Frustum, ShadowFrustum) = (frustum, widened);
-        (VisibleRect, Center) = (visibleRect, center);
-        (Lod, LastLod, CrossFade) = (lod, lastLod, crossFade);
+        Frustum = frustum;
+        ShadowFrustum = widened;
+        VisibleRect = visibleRect;
+        Center = center;
+        Lod = lod;
+        LastLod = lastLod;
+        CrossFade = crossFade;
         Version++;
     }
 }

@@ -50,7 +50,8 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        (_light, s_instance) = (GetComponent<Light>(), this);
+        _light = GetComponent<Light>();
+        s_instance = this;
         RenderPipeline.frameBeginning.Add(Render);
     }
 
@@ -88,7 +89,8 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
             Graphics.Blit(_renderTexture1, _renderTexture2, material, (int)mask.blend);
             (_renderTexture1, _renderTexture2) = (_renderTexture2, _renderTexture1);
         }
-        (_light!.cookie, _light.cookieSize) = (_renderTexture1, tile);
+        _light!.cookie = _renderTexture1;
+        _light.cookieSize = tile;
     }
 
     void Prepare(ref RenderTexture? texture, string name)
@@ -107,6 +109,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
         Object.Destroy(_renderTexture2);
         foreach (Material material in _materials) Object.Destroy(material);
         _materials.Clear();
-        (_renderTexture1, _renderTexture2) = (null, null);
+        _renderTexture1 = null;
+        _renderTexture2 = null;
     }
 }

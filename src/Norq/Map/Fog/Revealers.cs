@@ -17,7 +17,8 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        (_revealer, _time) = (TerrainWarMaskRenderer.CreateRevealer(transform.position, duration > 0 ? 0 : radius), 0);
+        _revealer = TerrainWarMaskRenderer.CreateRevealer(transform.position, duration > 0 ? 0 : radius);
+        _time = 0;
         if (forceUpdate) TerrainWarMaskRenderer.Instance?.ForceUpdate();
     }
 

@@ -45,7 +45,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     {
         Clear();
         Array.Fill(_identities, Matrix4x4.identity);
-        (_data, _drawMesh) = (data, GroundPages.MakeQuad(-1));
+        _drawMesh = GroundPages.MakeQuad(-1);
+        _data = data;
         int side = data.influenceTextureSize;
         _influenceTex = new RenderTexture(side, side, 0, RenderTextureFormat.RGB565) { name = "InfluenceTex" };
         RenderPipeline.Use(TerrainInfluenceRendererFeature.instance);
@@ -55,7 +56,9 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     {
         Object.Destroy(_influenceTex);
         Object.Destroy(_drawMesh);
-        (_data, _influenceTex, _drawMesh) = (null, null, null);
+        _data = null;
+        _influenceTex = null;
+        _drawMesh = null;
     }
 
     /// <summary>
@@ -64,10 +67,12 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
     {
         Matrix4x4 matrix = default;
-        (matrix.m00, matrix.m11) = (rect.width / visibleRect.width, rect.height / visibleRect.height);
+        matrix.m00 = rect.width / visibleRect.width;
+        matrix.m11 = rect.height / visibleRect.height;
         matrix.m03 = 2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1;
         matrix.m13 = 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1;
-        (matrix.m23, matrix.m33) = (-1, 1);
+        matrix.m23 = -1;
+        matrix.m33 = 1;
         return matrix;
     }
 
@@ -107,7 +112,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
             float radius = revealer.radius * _data!.influenceRadiusScalar;
             var rect = new Rect(at.x - radius, at.z - radius, 2 * radius, 2 * radius);
             if (!rect.Overlaps(visible)) continue;
-            (_matrices[count], _colors[count]) = (GetObjectToInfluenceTexMatrix(rect, visible), ColorOf(revealer.channel));
+            _matrices[count] = GetObjectToInfluenceTexMatrix(rect, visible);
+            _colors[count] = ColorOf(revealer.channel);
             if (++count == MAX_BATCH_SIZE) break;
         }
         return count;

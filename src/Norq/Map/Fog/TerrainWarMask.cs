@@ -107,7 +107,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, removed, revealed, unchanged]) entries.Clear();
         _erased.Clear();
         _changed.Clear();
-        (paintsAll, cells) = (false, null);
+        paintsAll = false;
+        cells = null;
     }
 
     /// <summary>
@@ -131,7 +132,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             {
                 int next = Math.Min(x + 1, side - 1), right = below[next] + own[next] + above[next];
                 _persistent[x + z * side] = (byte)((left + middle + right) / 9);
-                (left, middle) = (middle, right);
+                left = middle;
+                middle = right;
             }
         }
 
@@ -141,7 +143,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// <param name="margin">Texels to add on each side.</param>
     Area AreaOf(Vector4 entry, int margin)
     {
-        (float x, float z) = (entry.x * texelsPerUnit, entry.y * texelsPerUnit);
+        float x = entry.x * texelsPerUnit;
+        float z = entry.y * texelsPerUnit;
         if (entry.w < 0)
         {
             float radius = MathF.Ceiling(entry.z * texelsPerUnit) + margin;
@@ -149,7 +152,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
                 Inside(MathF.Floor(x) - radius), Inside(MathF.Floor(z) - radius),
                 Inside(MathF.Ceiling(x) + radius), Inside(MathF.Ceiling(z) + radius));
         }
-        (float width, float depth) = (entry.z * texelsPerUnit / 2, entry.w * texelsPerUnit / 2);
+        float width = entry.z * texelsPerUnit / 2;
+        float depth = entry.w * texelsPerUnit / 2;
         return new Area(
             Inside(MathF.Floor(x - width) - margin), Inside(MathF.Floor(z - depth) - margin),
             Inside(MathF.Ceiling(x + width) + margin), Inside(MathF.Ceiling(z + depth) + margin));
@@ -172,7 +176,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         float radius = entry.z * texelsPerUnit;
         for (int row = area.Z0; row < area.Z1; row++)
         {
-            (int from, int to) = (area.X0, area.X1);
+            int from = area.X0;
+            int to = area.X1;
             if (entry.w < 0)
             {
                 while (from < to && !IsWithin(from, row)) from++;
@@ -197,7 +202,9 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             {
                 int right = Column(at + 1, out int next);
                 newest[at] = (byte)Math.Max(seen, (left + middle + right) / 9);
-                (left, middle, seen) = (middle, right, next);
+                left = middle;
+                middle = right;
+                seen = next;
             }
         }
     }
@@ -226,7 +233,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
                 int right = Weighed(at + 1);
                 smoothed[at] = (byte)((left + 2 * middle + right) / 16);
                 accumulated[at] = Math.Max(accumulated[at], smoothed[at]);
-                (left, middle) = (middle, right);
+                left = middle;
+                middle = right;
             }
         }
     }

@@ -26,7 +26,8 @@ public sealed partial class TerrainWarMaskBits
     /// <param name="worldArea">In units.</param>
     public bool NeighborOrSelfAnyUnlock(RectInt worldArea)
     {
-        (int x, int z) = (worldArea.x / _scalar, worldArea.y / _scalar);
+        int x = worldArea.x / _scalar;
+        int z = worldArea.y / _scalar;
         for (int cx = Math.Max(x - 1, 0); cx <= Math.Min(x + worldArea.width / _scalar, _size.x - 1); cx++)
             for (int cz = Math.Max(z - 1, 0); cz <= Math.Min(z + worldArea.height / _scalar, _size.y - 1); cz++)
                 if (IsLifted(IndexOf(new Vector2Int(cx, cz)))) return true;
@@ -95,7 +96,11 @@ public sealed partial class TerrainWarMaskBits
                 int count = 0;
                 foreach (Vector2Int at in CellsOf(cell, square, side))
                     if (IsLocked(at) && IsFree(at)) count++;
-                if (count > most) (best, most) = (square, count);
+                if (count > most)
+                {
+                    best = square;
+                    most = count;
+                }
             }
             foreach (Vector2Int at in CellsOf(cell, best, side))
                 if (IsLocked(at) && IsFree(at)) picked.Add(IndexOf(at));

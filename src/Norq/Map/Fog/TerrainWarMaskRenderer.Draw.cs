@@ -24,8 +24,12 @@ public sealed partial class TerrainWarMaskRenderer
     public void Hightlight(Rect rect) => _highlight = rect;
 
     /// <summary>Sets the sizes between which the fog's pattern fades while the level of detail changes.</summary>
-    public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) =>
-        (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
+    public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade)
+    {
+        _crossFadeFromTileScale = fromTileScale;
+        _crossFadeToTileScale = toTileScale;
+        _crossFade = crossFade;
+    }
 
     /// <summary>Draws the fog on top of the frame. Does nothing without a material.</summary>
     /// <param name="hasGroundDepth">Whether the depth buffer contains the ground. Without it, the fog is drawn as on flat ground.</param>
@@ -58,7 +62,8 @@ public sealed partial class TerrainWarMaskRenderer
         if (_cloneMaterial is null || !ReferenceEquals(source, _material))
         {
             Object.Destroy(_cloneMaterial);
-            (_material, _cloneMaterial) = (source, new Material(source));
+            _cloneMaterial = new Material(source);
+            _material = source;
         }
         else if (source.version != _materialVersion) _cloneMaterial.CopyPropertiesFromMaterial(source);
         _materialVersion = source.version;
@@ -77,8 +82,11 @@ public sealed partial class TerrainWarMaskRenderer
     void ClearTextures()
     {
         foreach (Object? part in (Object?[])[_texture0, _texture1, _accumulateTexture, _cloneMaterial]) Object.Destroy(part);
-        (_texture0, _texture1, _accumulateTexture) = (null, null, null);
-        (_material, _cloneMaterial) = (null, null);
+        _texture0 = null;
+        _texture1 = null;
+        _accumulateTexture = null;
+        _material = null;
+        _cloneMaterial = null;
         _highlight = default;
     }
 

@@ -19,9 +19,21 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         public Revealer(Vector3 translation, float radius) => data = new Vector4(translation.x, translation.z, radius, -1);
         public Revealer(Vector3 translation, Vector2 size) => data = new Vector4(translation.x, translation.z, size.x, size.y);
 
-        public Vector3 Translation { set => (data.x, data.y) = (value.x, value.z); }
-        public float Radius { set => (data.z, data.w) = (value, -1); }
-        public Vector2 Size { set => (data.z, data.w) = (value.x, value.y); }
+        public Vector3 Translation { set
+        {
+            data.x = value.x;
+            data.y = value.z;
+        } }
+        public float Radius { set
+        {
+            data.z = value;
+            data.w = -1;
+        } }
+        public Vector2 Size { set
+        {
+            data.z = value.x;
+            data.w = value.y;
+        } }
     }
 
     /// <summary>Positions whose texel is above this value count as visible.</summary>
@@ -120,9 +132,13 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting?.Stop();
         ClearTextures();
         _lastRevealers.Clear();
-        (_painting, _mask, _newBits) = (null, null, null);
-        (WorldSize, _textureSize) = (0, 0);
-        (_revealAll, _dirty) = (false, false);
+        _painting = null;
+        _mask = null;
+        _newBits = null;
+        WorldSize = 0;
+        _textureSize = 0;
+        _revealAll = false;
+        _dirty = false;
     }
 
     /// <summary>Lifts the fog permanently.</summary>
@@ -132,7 +148,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public void SetRevealFlag(bool isRevealAll)
     {
         if (isRevealAll == _revealAll) return;
-        (_revealAll, _dirty) = (isRevealAll, true);
+        _revealAll = isRevealAll;
+        _dirty = true;
     }
 
     /// <summary>Checks the revealers in the next frame.</summary>
@@ -163,11 +180,17 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;
-        if (_newBits is not null) (mask.cells, mask.paintsAll, _newBits) = (_newBits, true, null);
+        if (_newBits is not null)
+        {
+            mask.cells = _newBits;
+            mask.paintsAll = true;
+            _newBits = null;
+        }
         if (_dirty)
         {
             _lastRevealers.Clear();
-            (mask.paintsAll, _dirty) = (true, false);
+            mask.paintsAll = true;
+            _dirty = false;
         }
         if (!_revealAll) FindRevealers(mask);
         foreach (Vector4 entry in _lastImmediateRevealers) mask.permanent.Add(Shift(entry));

@@ -31,7 +31,11 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
         {
             if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
             isDepthKept &= !overlay.data.clearDepth;
-            if (overlay.sceneObject.layer != GameLayers.UI) (last, hasGroundDepth) = (overlay, isDepthKept);
+            if (overlay.sceneObject.layer != GameLayers.UI)
+            {
+                last = overlay;
+                hasGroundDepth = isDepthKept;
+            }
         }
         return last;
     }

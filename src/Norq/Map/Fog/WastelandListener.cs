@@ -23,7 +23,8 @@ public sealed partial class WastelandListener : Engine.Behaviour
     internal void UpdateState(bool isHealed)
     {
         bool isNew = !HasInit || isHealed != HasEnter;
-        (HasEnter, HasInit) = (isHealed, true);
+        HasEnter = isHealed;
+        HasInit = true;
         if (!isNew) return;
         if (isHealed) OnEnter();
         else OnExit();
@@ -31,7 +32,8 @@ public sealed partial class WastelandListener : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        (HasEnter, HasInit) = (false, false);
+        HasEnter = false;
+        HasInit = false;
         if (wasteland == null) wasteland = GetComponentInParent<WastelandRenderer>(includeInactive: true);
         if (wasteland != null) wasteland!.CreateListener(this);
     }

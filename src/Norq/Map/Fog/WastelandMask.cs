@@ -20,7 +20,11 @@ sealed class WastelandMask(int side)
 
     public void Paint()
     {
-        for (int i = 0; i < pixels.Length; i += 2) (pixels[i + 1], pixels[i]) = (pixels[i], 0);
+        for (int i = 0; i < pixels.Length; i += 2)
+        {
+            pixels[i + 1] = pixels[i];
+            pixels[i] = 0;
+        }
         foreach (Vector4 circle in circles) Reveal(circle);
         circles.Clear();
     }
@@ -28,7 +32,8 @@ sealed class WastelandMask(int side)
     void Reveal(Vector4 circle)
     {
         float texelsX = side / extent.x, texelsZ = side / extent.y, stretch = texelsX / texelsZ;
-        (float inner, float outer) = (circle.z * texelsX, circle.w * texelsX);
+        float inner = circle.z * texelsX;
+        float outer = circle.w * texelsX;
         int x = Math.Clamp(Nearest(circle.x * texelsX), 0, side - 1), z = Math.Clamp(Nearest(circle.y * texelsZ), 0, side - 1);
         int whole = Nearest(inner * inner), rim = Nearest(outer * outer);
         (int x0, int x1) = Range(circle.x, texelsX);

@@ -79,8 +79,10 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         Object.Destroy(_texture0);
         Object.Destroy(_mesh);
         _lastRevealers.Clear();
-        (_painting, _mask) = (null, null);
-        (_texture0, _mesh) = (null, null);
+        _painting = null;
+        _mask = null;
+        _texture0 = null;
+        _mesh = null;
     }
 
     protected override void OnUpdate()

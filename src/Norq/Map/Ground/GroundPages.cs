@@ -28,7 +28,8 @@ sealed class GroundPages : IDisposable
                 Array.Resize(ref matrices, count * 2);
                 Array.Resize(ref values, count * 2);
             }
-            (matrices[count], values[count++]) = (matrix, value);
+            matrices[count] = matrix;
+            values[count++] = value;
         }
     }
 
@@ -104,7 +105,8 @@ sealed class GroundPages : IDisposable
     {
         painted = 0;
         if (view.Equals(_view) && plane == _plane) return;
-        (_view, _plane) = (view, plane);
+        _view = view;
+        _plane = plane;
         (_lastVisible, _visible) = (_visible, _lastVisible);
         FindSquares(camera, view, plane);
         if (_visible.IsSubsetOf(_lastVisible)) return;
@@ -243,8 +245,12 @@ sealed class GroundPages : IDisposable
     static Matrix4x4 MatrixFor(float x, float y, float width, float height, RenderTexture target)
     {
         Matrix4x4 m = Matrix4x4.identity;
-        (m.m00, m.m11, m.m22) = (2 * width / target.width, 2 * height / target.height, 0);
-        (m.m03, m.m13, m.m23) = (2 * x / target.width - 1, 2 * y / target.height - 1, -1);
+        m.m00 = 2 * width / target.width;
+        m.m11 = 2 * height / target.height;
+        m.m22 = 0;
+        m.m03 = 2 * x / target.width - 1;
+        m.m13 = 2 * y / target.height - 1;
+        m.m23 = -1;
         return m;
     }
 

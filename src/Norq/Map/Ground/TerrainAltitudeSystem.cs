@@ -58,7 +58,10 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         ray.origin += offset;
         foreach (QuadTree.Leaf<NavAltitude> leaf in _ground.altitudes.Search(ray))
             if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var distance && distance < nearest)
-                (pos, nearest) = (hit - offset, distance);
+            {
+                pos = hit - offset;
+                nearest = distance;
+            }
         return nearest < float.PositiveInfinity;
     }
 

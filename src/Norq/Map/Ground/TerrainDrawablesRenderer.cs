@@ -261,7 +261,9 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             foreach (ref Instance instance in instances.AsSpan().Slice(chunks[index].First, lengths[index]))
             {
                 Span<Vector4> row = rows.AsSpan().Slice(next[instance.draw]++ * ROWS, ROWS);
-                (row[0], row[1], row[2]) = (instance.matrix.GetRow(0), instance.matrix.GetRow(1), instance.matrix.GetRow(2));
+                row[0] = instance.matrix.GetRow(0);
+                row[1] = instance.matrix.GetRow(1);
+                row[2] = instance.matrix.GetRow(2);
                 row[3] = instance.scaleOffset;
                 row[4] = new Vector4(instance.fade, 0, 0, 0);
             }

@@ -43,7 +43,9 @@ public sealed partial class TerrainSystem
         _sandtableSceneObjects.Clear();
         Object.Destroy(_sandtable);
         Object.Destroy(_sandtableWater);
-        (_renderer, _sandtable, _sandtableWater) = (null, null, null);
+        _renderer = null;
+        _sandtable = null;
+        _sandtableWater = null;
     }
 
     void OnRenderCamera(Camera camera)

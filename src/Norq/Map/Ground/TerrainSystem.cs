@@ -35,7 +35,8 @@ public sealed partial class TerrainSystem : GameSystem
     public void Init([NotNull] TerrainRuntimeData? data, TerrainRendererData? renderer = null)
     {
         Clear();
-        (_size, _data) = (data!.size, data);
+        _size = data!.size;
+        _data = data;
         _handles ??= new();
         InitSandtable(renderer);
         _surfaceRenderer = new TerrainSurfaceRenderer();
@@ -136,8 +137,12 @@ public sealed partial class TerrainSystem : GameSystem
             [_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer];
         foreach (IDisposable? renderer in renderers) renderer?.Dispose();
         _data = null;
-        (_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer) = (null, null, null);
-        (_drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null);
+        _surfaceRenderer = null;
+        _specialSurfaceRenderer = null;
+        _sceneObjectRenderer = null;
+        _drawableRenderer = null;
+        _terraceRenderer = null;
+        _surfaceMeshRenderer = null;
         HideInfluence();
         ClearSandtable();
         _handles?.FreeAll();

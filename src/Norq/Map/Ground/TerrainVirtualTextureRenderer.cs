@@ -21,7 +21,9 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     {
         if (surface is not { materials.Length: > 0, shaderVirtualTextureTable: not null }) return;
         Clear();
-        (_size, _surface, isPainting) = (size, surface, true);
+        _size = size;
+        _surface = surface;
+        isPainting = true;
         Bind(); // the far view of the map needs the control texture, too, even if no page is ever painted
     }
 
@@ -38,7 +40,9 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     public void Clear()
     {
         ReleasePages();
-        (_surface, viewBasePlane, isPainting) = (null, 0, false);
+        _surface = null;
+        viewBasePlane = 0;
+        isPainting = false;
     }
 
     internal void OnRender(Camera camera, in FrustumPlanes frustum)

@@ -97,10 +97,13 @@ static class FlatRibbon
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);
-            (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
-            (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
+            vertices[2 * i] = point + side;
+            vertices[2 * i + 1] = point - side;
+            uv[2 * i] = new Vector2(length, 1);
+            uv[2 * i + 1] = new Vector2(length, 0);
             length += nextLength;
-            (toPrevious, previousLength) = (-toNext, nextLength);
+            toPrevious = -toNext;
+            previousLength = nextLength;
         }
     }
 

@@ -10,8 +10,10 @@ public static class LineRendererExtensions
     public static void SetGradientFade(this LineRenderer line, float fin, float fout)
     {
         Gradient gradient = line.colorGradient;
-        (s_fade[0], s_fade[1]) = (new(0, 0), new(1, fin));
-        (s_fade[2], s_fade[3]) = (new(1, fout), new(0, 1));
+        s_fade[0] = new(0, 0);
+        s_fade[1] = new(1, fin);
+        s_fade[2] = new(1, fout);
+        s_fade[3] = new(0, 1);
         gradient.alphaKeys = s_fade;
         line.colorGradient = gradient;
     }

@@ -52,7 +52,8 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
         if (spline.Knots.Length == 0) return;
         _line.positionCount = resolution;
         for (int i = 0; i < resolution; i++) _line.SetPosition(i, spline.EvaluatePosition((float)i / (resolution - 1)));
-        (_lastResolution, _lastSplineIndex) = (resolution, splineIndex);
+        _lastResolution = resolution;
+        _lastSplineIndex = splineIndex;
     }
 
     protected override void OnCreate() => ManualUpdate();

@@ -51,8 +51,17 @@ public sealed partial class TerrainObjectSystem : GameSystem
     {
         if (!_handles.IsAlive(Typed(handle))) return;
         ref TerrainObject item = ref _objects[handle.Index];
-        if (server) (item.serverX, item.serverZ) = (x, z);
-        else (item.x, item.z, _isMoved) = (x, z, true);
+        if (server)
+        {
+            item.serverX = x;
+            item.serverZ = z;
+        }
+        else
+        {
+            item.x = x;
+            item.z = z;
+            _isMoved = true;
+        }
     }
 
     /// <summary>Updates height and visibility immediately, instead of in the next frame.</summary>
@@ -77,7 +86,8 @@ public sealed partial class TerrainObjectSystem : GameSystem
         if (_handles.Count == 0 || !World.HasSingleton<TerrainAltitude>()) return;
         (int, int) versions = (_camera.View.Version, _ground.Version);
         if (versions == _lastVersions && !_isMoved) return;
-        (_lastVersions, _isMoved) = (versions, false);
+        _lastVersions = versions;
+        _isMoved = false;
         TerrainAltitude ground = World.Singleton<TerrainAltitude>();
         Dependency = new Process { objects = _objects, states = _states, ground = ground, frustum = _camera.Frustum }
             .ScheduleParallel(_objects.Length, 256);

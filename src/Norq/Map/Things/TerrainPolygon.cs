@@ -33,7 +33,8 @@ public partial class TerrainPolygon : DataAsset
 
     public void Resize(int width, int height)
     {
-        (this.width, this.height) = (Math.Max(width, 1), Math.Max(height, 1));
+        this.width = Math.Max(width, 1);
+        this.height = Math.Max(height, 1);
         ResetSize();
     }
 
@@ -53,10 +54,15 @@ public partial class TerrainPolygon : DataAsset
     {
         angle = (angle % 360 + 360) % 360;
         Vector2 offset = TerrainEditorUtils.Rotate(new Vector2(offsetX, offsetY), angle);
-        (offsetX, offsetY) = (TerrainEditorUtils.Nearest(offset.x), TerrainEditorUtils.Nearest(offset.y));
+        offsetX = TerrainEditorUtils.Nearest(offset.x);
+        offsetY = TerrainEditorUtils.Nearest(offset.y);
         // The offset leads to the cell with the lowest coordinates, which is another one after the rotation.
         if (angle is 90) offsetX -= height;
-        if (angle is 180) (offsetX, offsetY) = (offsetX - width, offsetY - height);
+        if (angle is 180)
+        {
+            offsetX = offsetX - width;
+            offsetY = offsetY - height;
+        }
         if (angle is 270) offsetY -= width;
         if (angle is 90 or 270) (width, height) = (height, width);
         altitudeMap.Rotate(angle);

@@ -61,9 +61,14 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         {
             if (_claims.IsAlive(placed.claim) || placed.userdata == null || placed.userdata!.GetType() != type) continue;
             float distance = (placed.userdata.transform.position.xz() - position).sqrMagnitude;
-            if (distance < nearest) (best, nearest) = (placed, distance);
+            if (distance < nearest)
+            {
+                best = placed;
+                nearest = distance;
+            }
         }
-        (handle, userdata) = (Handle.INVALID, best?.userdata);
+        handle = Handle.INVALID;
+        userdata = best?.userdata;
         if (best is null) return false;
         handle = best.claim = _claims.Create();
         return true;
@@ -198,7 +203,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             _isCreated = true;
             if (instance == null) return false;
             instance!.GetComponentsInChildren(true, levels);
-            (marker, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
+            marker = instance.GetComponent<TerrainSceneObject>();
+            userdata = instance.GetComponent<TerrainUserdataBase>();
             return true;
         }
 
@@ -239,7 +245,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         {
             if (--_users > 0) return;
             if (_load.IsCreated) _load.Unload();
-            (_load, _source) = (default, null);
+            _load = default;
+            _source = null;
         }
 
         /// <summary>Returns false while the template is loading, if loading failed, or if the template was destroyed.</summary>

@@ -46,12 +46,16 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         Clear();
         // The window is empty if the camera sees the horizon, but a texture needs at least one texel.
         _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
-        (_size, _step, _isChanged) = (size, step, true);
+        _size = size;
+        _step = step;
+        _isChanged = true;
         // The decal is on the ground's layer, because another camera draws that layer while influence is shown.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
-        (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);
+        _projector.size = Vector3.zero;
+        _projector.pivot = Vector3.zero;
+        _projector.material = _material;
         Show(isActiveAndEnabled);
     }
 
@@ -64,7 +68,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// <param name="position">The lowest cell of the window.</param>
     public void SetPosition(Vector2Int position, float depth)
     {
-        (_position, _isChanged) = (position, true);
+        _position = position;
+        _isChanged = true;
         if (_projector == null) return;
         Vector2 center = Center;
         _projector!.transform.position = new Vector3(center.x, depth * 0.5f, center.y);
@@ -93,7 +98,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     {
         if (_projector != null) Object.Destroy(_projector!.sceneObject);
         Object.Destroy(_mask);
-        (_projector, _mask) = (null, null);
+        _projector = null;
+        _mask = null;
         _handles.FreeAll();
     }
 
@@ -116,7 +122,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         {
             Paint();
             _mask!.Upload();
-            (_painted, _isChanged) = (ground, false);
+            _painted = ground;
+            _isChanged = false;
         }
         if (_material == null) return;
         Vector2 center = Center;

@@ -39,7 +39,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     /// </summary>
     public void UpdateBuildableArea(int curBuildableIndex)
     {
-        (_openBlock, Buildables) = (null, []);
+        _openBlock = null;
+        Buildables = [];
         if ((uint)curBuildableIndex >= (uint)_data.blocks.Length)
             throw new ArgumentOutOfRangeException(
                 nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
@@ -50,7 +51,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public void Clear()
     {
         _altitudes.Clear();
-        (_openBlock, Buildables) = (null, null);
+        _openBlock = null;
+        Buildables = null;
     }
 
     /// <summary>Lets the renderer paint the cells where building is allowed.</summary>
@@ -94,12 +96,16 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
             throw new ArgumentOutOfRangeException(nameof(plot), plot, $"The town has {_data.blocks.Length} plots");
         Vector2Int[] cells = _data.blocks[plot - 1].items;
         if (cells.Length == 0) return default;
-        (int left, int low) = (int.MaxValue, int.MaxValue);
-        (int right, int high) = (int.MinValue, int.MinValue);
+        int left = int.MaxValue;
+        int low = int.MaxValue;
+        int right = int.MinValue;
+        int high = int.MinValue;
         foreach (Vector2Int cell in cells)
         {
-            (left, low) = (Math.Min(left, cell.x), Math.Min(low, cell.y));
-            (right, high) = (Math.Max(right, cell.x + 1), Math.Max(high, cell.y + 1));
+            left = Math.Min(left, cell.x);
+            low = Math.Min(low, cell.y);
+            right = Math.Max(right, cell.x + 1);
+            high = Math.Max(high, cell.y + 1);
         }
         return new Rect(left * CELL_SIZE, low * CELL_SIZE, (right - left) * CELL_SIZE, (high - low) * CELL_SIZE);
     }

@@ -50,7 +50,8 @@ public sealed partial class NavigationSystem : GameSystem
     {
         _navNodes.Dispose();
         _unionNavNodes.Dispose();
-        (_navNodes, _unionNavNodes) = (default, default);
+        _navNodes = default;
+        _unionNavNodes = default;
         Version++;
         ClearObstacles();
     }

@@ -19,7 +19,8 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     /// <summary>Sets the camera in whose view blocked cells are shown. The mesh is empty until the next frame.</summary>
     public ObstacleLineRenderer SetCamera(Camera? camera)
     {
-        (_camera, _lastVisibleRect) = (camera, default);
+        _camera = camera;
+        _lastVisibleRect = default;
         GetComponent<MeshFilter>()!.sharedMesh = null;
         return this;
     }
@@ -29,7 +30,8 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
         if (_camera == null) return;
         Rect view = _camera!.GetVisibleRect(0);
         if (view.Equals(_lastVisibleRect) && _lastMap == Framework.Nav.Version) return;
-        (_lastVisibleRect, _lastMap) = (view, Framework.Nav.Version);
+        _lastVisibleRect = view;
+        _lastMap = Framework.Nav.Version;
         _quads.Begin();
         if (Framework.Nav.IsCreated) Cover(Framework.Nav, view);
         GetComponent<MeshFilter>()!.sharedMesh = _quads.End();

@@ -84,7 +84,11 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         {
             PathNode node = _queue.Pop();
             if (node.index == goalIndex) break;
-            if (node.h < nearest) (end, nearest) = (node.coords, node.h);
+            if (node.h < nearest)
+            {
+                end = node.coords;
+                nearest = node.h;
+            }
             int free = 0; // a bit for each of the four straight neighbours
             for (int i = 0; i < 8 && _reached.Count < MAX_PATH_SEARCH_NODES; i++)
             {
@@ -157,7 +161,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
             var cell = new Vector2(before.coords.x, before.coords.y);
             if (step == lastStep) _traceback[_traceback.Length - 1] = cell;
             else _traceback.Add(cell);
-            (lastStep, current) = (step, before.coords);
+            lastStep = step;
+            current = before.coords;
         }
         _traceback.Add(new Vector2(start.x, start.y));
     }

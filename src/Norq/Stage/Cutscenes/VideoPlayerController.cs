@@ -23,7 +23,8 @@ public sealed partial class VideoPlayerController : Engine.Behaviour
 
     protected override void OnDestroy()
     {
-        (onLoopPointReached, errorReceived) = (null, null);
+        onLoopPointReached = null;
+        errorReceived = null;
         if (_host is null) return;
         _host.loopPointReached -= OnLoopPointReached;
         _host.errorReceived -= OnErrorReceived;

@@ -40,7 +40,11 @@ public sealed partial class RigCameraEffects : Extension
     void Begin()
     {
         _noise = GetComponent<Noise>();
-        if (_noise is not null) (_noise.amplitudeGain, _noise.frequencyGain) = (0, 1);
+        if (_noise is not null)
+        {
+            _noise.amplitudeGain = 0;
+            _noise.frequencyGain = 1;
+        }
         _shakeTimes = 0;
     }
 

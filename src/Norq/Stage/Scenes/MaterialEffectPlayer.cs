@@ -19,7 +19,8 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
     /// <summary>Starts the effect. With <paramref name="loop"/>, an effect that is already playing doesn't restart.</summary>
     public void Play(bool loop, bool hold)
     {
-        (_loop, _hold) = (loop, hold);
+        _loop = loop;
+        _hold = hold;
         if (!loop) _timer = duration;
     }
 
@@ -34,7 +35,9 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
     public void SetParams(Material? material, float duration, string? propertyName, Vector2 valueRange)
     {
         Replace(material);
-        (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
+        this.duration = duration;
+        this.propertyName = propertyName ?? "";
+        propertyValueRange = valueRange;
     }
 
     /// <summary>Takes over the playback state of the template's player. If the template has none, stops the effect.</summary>

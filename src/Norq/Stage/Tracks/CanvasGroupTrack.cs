@@ -40,7 +40,11 @@ public sealed class CanvasGroupTrackBehaviour(CanvasGroupTrackClip clip) : ClipB
         if (bound is not CanvasGroup group) return;
         float alpha = Maths.Clamp01(clip.durations.Evaluate(playable.progress)) * (clip.endAlpha - clip.beginAlpha) + clip.beginAlpha;
         group.alpha = alpha < LEAST_ALPHA ? 0 : alpha;
-        if (_first is null) (_first, _blocksRaycasts) = (group, group.blocksRaycasts);
+        if (_first is null)
+        {
+            _blocksRaycasts = group.blocksRaycasts;
+            _first = group;
+        }
     }
 
     protected override void OnEnd()

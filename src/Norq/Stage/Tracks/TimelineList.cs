@@ -151,7 +151,9 @@ public sealed partial class TimelineList : Engine.Behaviour
             return duration;
         }
         if (duration <= 0 || Director is not { } director) return 0;
-        (_time, _rewind, _duration) = (0, false, duration);
+        _time = 0;
+        _rewind = false;
+        _duration = duration;
         director.timeUpdateMode = DirectorUpdateMode.Game;
         director.playableAsset = asset;
         director.RebuildGraph();
@@ -171,7 +173,8 @@ public sealed partial class TimelineList : Engine.Behaviour
         if (asset is null) return -1;
         WarnIfInactive();
         SetAsset(asset);
-        (_rewind, _duration) = (true, (float)asset.duration);
+        _duration = (float)asset.duration;
+        _rewind = true;
         if (Director is { } director) director.timeUpdateMode = DirectorUpdateMode.Manual;
         return _time = _duration;
     }

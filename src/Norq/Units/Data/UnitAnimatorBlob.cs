@@ -83,7 +83,8 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         GPUAnimationData figure = data.animation;
         blob.disableBlend = figure.disableBlend;
         blob.lookAtTargetDuringAnimation = data.lookAtTargetDuringAnimation;
-        (blob.attackPitchMin, blob.attackPitchMax) = (data.attackPitchMin, data.attackPitchMax);
+        blob.attackPitchMin = data.attackPitchMin;
+        blob.attackPitchMax = data.attackPitchMax;
         for (int i = 0; i < blob.clips.Length; i++) blob.clips[i] = FindClip((UnitData.Animation)i, figure.clips);
         blob.CopySettings(data.animator);
         blob.bones = figure.bonePaths.Length;
@@ -149,7 +150,11 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         var packed = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
         string name = UnitData.AnimationNames[animation];
         int index = Array.FindIndex(clips, clip => clip.name == name);
-        if (index >= 0) (packed.From, packed.Len) = (clips[index].from, clips[index].len);
+        if (index >= 0)
+        {
+            packed.From = clips[index].from;
+            packed.Len = clips[index].len;
+        }
         return packed;
     }
 

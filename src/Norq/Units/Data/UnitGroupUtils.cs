@@ -20,7 +20,8 @@ public static class UnitGroupUtils
     /// <param name="max">Maximum number of positions.</param>
     public static void GetTestudoPlacements(UnitData data, int count, out List<Vector3> positions, out List<Quaternion> rotations, int max)
     {
-        (positions, rotations) = ([], []);
+        positions = [];
+        rotations = [];
         int wanted = Math.Min(count, max);
         if (wanted < 1) return;
         float radius = data.Radius, step = MathF.Max((2 + SPACE_RADIUS_RATIO) * radius, 0.001f);

@@ -135,14 +135,18 @@ public sealed partial class GPUAnimationSystem : GameSystem
             {
                 if (fade.value >= 1)
                 {
-                    (fade.lastFrame, fade.lastBlendFrame, fade.lastBlend) = (fade.frame, fade.blendFrame, fade.blend);
+                    fade.lastFrame = fade.frame;
+                    fade.lastBlendFrame = fade.blendFrame;
+                    fade.lastBlend = fade.blend;
                     fade.value = 0;
                 }
                 // Frame 0 is the rest pose, which belongs to no clip. Units in that pose are new and need no transition.
                 if (fade.lastFrame == 0) fade.value = 1;
-                (fade.clip, fade.blendclip) = (clip, blendclip);
+                fade.clip = clip;
+                fade.blendclip = blendclip;
             }
-            (fade.frame, fade.blendFrame) = ((ushort)controller.GetFrame(), (ushort)controller.GetBlendFrame());
+            fade.frame = (ushort)controller.GetFrame();
+            fade.blendFrame = (ushort)controller.GetBlendFrame();
             fade.blend = (Half)controller.blend;
         }
     }

@@ -116,7 +116,10 @@ public partial struct Unit
                 int visibleCount = 0;
                 for (int i = 0; i < sortKeys.Length; i++)
                     if (sortKeys[i] != Collect.INVISIBLE)
-                        (sortKeys[visibleCount], candidates[visibleCount++]) = (sortKeys[i], candidates[i]);
+                    {
+                        sortKeys[visibleCount] = sortKeys[i];
+                        candidates[visibleCount++] = candidates[i];
+                    }
                 int count = Math.Min(Math.Max(Math.Max(maxModels, maxAttackEffects), maxPersistentEffects), visibleCount);
                 if (count <= 0) return;
                 sortKeys.AsSpan()[..visibleCount].Sort(candidates.AsSpan()[..visibleCount]);

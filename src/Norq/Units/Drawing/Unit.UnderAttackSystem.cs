@@ -38,7 +38,8 @@ public partial struct Unit
                     float elapsed = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1;
                     float progress = elapsed < 1 ? Math.Max(elapsed, 0) : 1;
                     static byte Mix(byte tint, byte plain, float weight) => (byte)(tint + (plain - tint) * weight);
-                    (Color32 tint, Color32 plain) = (UNDER_ATTACK_TINT_COLOR, UNDER_ATTACK_COLOR);
+                    Color32 tint = UNDER_ATTACK_TINT_COLOR;
+                    Color32 plain = UNDER_ATTACK_COLOR;
                     colors[i].value = new Color32(
                         Mix(tint.r, plain.r, progress), Mix(tint.g, plain.g, progress), Mix(tint.b, plain.b, progress), colors[i].value.a);
                 }

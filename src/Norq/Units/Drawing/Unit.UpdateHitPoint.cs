@@ -64,7 +64,11 @@ public partial struct Unit
         {
             var distances = new NativeArray<float>(points.Length, Allocator.Temporary, clear: false);
             var indices = new NativeArray<int>(points.Length, Allocator.Temporary, clear: false);
-            for (int i = 0; i < points.Length; i++) (distances[i], indices[i]) = ((points[i].value - from).sqrMagnitude, i);
+            for (int i = 0; i < points.Length; i++)
+            {
+                distances[i] = (points[i].value - from).sqrMagnitude;
+                indices[i] = i;
+            }
             distances.AsSpan().Sort(indices.AsSpan());
             return indices;
         }

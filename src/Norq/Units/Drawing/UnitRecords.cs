@@ -75,7 +75,11 @@ sealed class UnitRecords : IDisposable
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, maxDraws = 0;
-        foreach (Chunk chunk in units) (chunks, maxDraws) = (chunks + 1, maxDraws + 2 * chunk.MatchingCount);
+        foreach (Chunk chunk in units)
+        {
+            chunks = chunks + 1;
+            maxDraws = maxDraws + 2 * chunk.MatchingCount;
+        }
         var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
         var chunkDraws = new NativeArray<ChunkDraw>(maxDraws, Allocator.Temporary, clear: false);
         units.ScheduleParallel(new Count { infos = infos, chunkDraws = chunkDraws, fallback = fallback }, after).Complete();
@@ -103,7 +107,8 @@ sealed class UnitRecords : IDisposable
         {
             ref ChunkInfo info = ref infos[chunk.Index];
             if (info.drawCount == 0) continue;
-            (min, max) = (Vector3.Min(min, info.min), Vector3.Max(max, info.max));
+            min = Vector3.Min(min, info.min);
+            max = Vector3.Max(max, info.max);
             foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, info.drawCount))
             {
                 ref Draw draw = ref FindOrAdd(chunkDraw.key);
@@ -112,7 +117,11 @@ sealed class UnitRecords : IDisposable
             }
         }
         int records = 0;
-        foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws)) (draw.first, records) = (records, records + draw.count);
+        foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws))
+        {
+            draw.first = records;
+            records = records + draw.count;
+        }
         foreach (Chunk chunk in units)
             foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount))
                 chunkDraw.next += FindOrAdd(chunkDraw.key).first;
@@ -157,7 +166,9 @@ sealed class UnitRecords : IDisposable
             byte alpha = _colors[row].value.a;
             float dissolved = _transitions[row].dissolve;
             ulong transparency = alpha < 255 || dissolved > 0 ? Draw.TRANSPARENT : 0;
-            (body, turret, animator) = (_fallback | transparency, 0, null!);
+            body = _fallback | transparency;
+            turret = 0;
+            animator = null!;
             if (!_visible[row].value || alpha == 0 || dissolved >= 1) return false;
             if (UsesFallback(row)) return true;
             ref readonly Unit unit = ref _units[row];
@@ -194,7 +205,8 @@ sealed class UnitRecords : IDisposable
                 Add(ownDraws, ref drawCount, ref last, body);
                 if (turret != 0) Add(ownDraws, ref drawCount, ref last, turret);
                 Vector3 position = matrices[i].Position, extent = Vector3.one * bounds[i].visibleRadius;
-                (min, max) = (Vector3.Min(min, position - extent), Vector3.Max(max, position + extent));
+                min = Vector3.Min(min, position - extent);
+                max = Vector3.Max(max, position + extent);
             }
             infos[chunk.Index] = new ChunkInfo { drawCount = drawCount, min = min, max = max };
         }
@@ -232,11 +244,13 @@ sealed class UnitRecords : IDisposable
             {
                 if (!columns.TryGet(i, out ulong body, out ulong turret, out UnitAnimatorBlob animator)) continue;
                 ref UnitRecord record = ref records[NextIndex(ownDraws, ref last, body)];
-                (record.color, record.palette) = (ToVector(colors[i].value), ToVector(palettes[i].value));
+                record.color = ToVector(colors[i].value);
+                record.palette = ToVector(palettes[i].value);
                 if (columns.UsesFallback(i))
                 {
                     SetMatrix(ref record, Matrix4x4.TRS(matrices[i].Position, Quaternion.identity, Vector3.one * bounds[i].radius));
-                    (record.frames, record.weights) = (default, default);
+                    record.frames = default;
+                    record.weights = default;
                     continue;
                 }
                 ref readonly GPUAnimationTransition fade = ref transitions[i];
@@ -269,8 +283,12 @@ sealed class UnitRecords : IDisposable
             return chunkDraws[last].next++;
         }
 
-        static void SetMatrix(ref UnitRecord record, in Matrix4x4 matrix) =>
-            (record.row0, record.row1, record.row2) = (matrix.GetRow(0), matrix.GetRow(1), matrix.GetRow(2));
+        static void SetMatrix(ref UnitRecord record, in Matrix4x4 matrix)
+        {
+            record.row0 = matrix.GetRow(0);
+            record.row1 = matrix.GetRow(1);
+            record.row2 = matrix.GetRow(2);
+        }
 
         static Vector4 ToVector(Color32 color) => new Vector4(color.r, color.g, color.b, color.a) * (1 / 255f);
     }

@@ -49,7 +49,9 @@ struct PathToLeader : IComponent
         ref NavFlowField field = ref leader.Get<NavFlowField>();
         bool isNear = (position - path._leaderPosition).sqrMagnitude < MAX_LEADER_OFFSET * MAX_LEADER_OFFSET;
         if (isNear && field.status == NavStatus.COMPLETE && path._obstacleStamp == navigation.obstacleStamp) return;
-        (path._leaderPosition, path._obstacleStamp, path._previousCenter) = (position, navigation.obstacleStamp, field.center);
+        path._leaderPosition = position;
+        path._obstacleStamp = navigation.obstacleStamp;
+        path._previousCenter = field.center;
         NativeNavMesh nodes = navigation.Nodes;
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, position)) };
     }
@@ -139,7 +141,8 @@ struct PathToLeader : IComponent
     {
         const int BEHIND_EDGE_PENALTY = 2 * SEARCH_RADIUS * SEARCH_RADIUS + 1;
         Vector2Int from = nodes.GetCoords(position);
-        (Vector2Int found, int nearest) = (from, int.MaxValue);
+        Vector2Int found = from;
+        int nearest = int.MaxValue;
         if (IsFree(nodes, from)) return from;
         for (int y = -SEARCH_RADIUS; y <= SEARCH_RADIUS; y++)
             for (int x = -SEARCH_RADIUS; x <= SEARCH_RADIUS; x++)
@@ -148,7 +151,11 @@ struct PathToLeader : IComponent
                 int distanceSq = x * x + y * y;
                 if (distanceSq >= nearest || !IsFree(nodes, cell)) continue;
                 if (edges.Blocks(position, CenterOf(nodes, cell))) distanceSq += BEHIND_EDGE_PENALTY;
-                if (distanceSq < nearest) (found, nearest) = (cell, distanceSq);
+                if (distanceSq < nearest)
+                {
+                    found = cell;
+                    nearest = distanceSq;
+                }
             }
         return found;
     }

@@ -68,7 +68,8 @@ struct SlotAssignment(int capacity)
         {
             _memberLabels[i] = 0;
             foreach (byte weight in _weights.AsSpan().Slice(i * _count, _count)) _memberLabels[i] = Math.Max(_memberLabels[i], weight);
-            (_slotLabels[i], _memberOf[i]) = (0, -1);
+            _slotLabels[i] = 0;
+            _memberOf[i] = -1;
         }
         for (int i = 0; i < _count; i++)
         {

@@ -53,7 +53,8 @@ public partial struct UnitGroup
             if (TryGetMemberRadius(slots[i], units, out float memberRadius))
             {
                 length += 2 * memberRadius + (count > 0 && radii[count - 1] > 0 ? UnitGroupUtils.Gap(radii[count - 1], memberRadius) : 0);
-                (row[count], radii[count++]) = (i, memberRadius);
+                row[count] = i;
+                radii[count++] = memberRadius;
             }
             bool isLast = i + 1 == slots.Length || slots[i + 1].Batch != slots[i].Batch;
             if (count == 0 || !isLast && count < MAX_ROW && !(length > width - memberRadius)) continue;
@@ -62,7 +63,9 @@ public partial struct UnitGroup
             foreach (float radius in radii[..count]) largest = MathF.Max(largest, radius);
             if (previousLargest > 0) depth -= (previousLargest + largest) * (1 + SPACE_RADIUS_RATIO / 2);
             PlaceRow(slots, row[..count], radii, -length / 2, depth);
-            (previousLargest, length, count) = (largest, 0, 0);
+            previousLargest = largest;
+            length = 0;
+            count = 0;
         }
         foreach (ref Placement slot in slots)
             if (TryGetMemberRadius(slot, units, out _)) slot.relative.z -= depth / 2;

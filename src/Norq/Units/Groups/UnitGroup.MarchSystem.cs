@@ -46,7 +46,8 @@ public partial struct UnitGroup
             {
                 ref March march = ref leader.Get<March>();
                 leader.TryGet(out Buffer<MarchPathCorner> corners);
-                (march.status, march.waypoint) = (status, 1);
+                march.status = status;
+                march.waypoint = 1;
                 float straightLength = (march.destination - march.source).magnitude;
                 if (path.Length < 2 || status == NavStatus.INVALID)
                 {
@@ -62,7 +63,8 @@ public partial struct UnitGroup
                 for (int i = 1; i < path.Length; i++) length += (path[i].value - path[i - 1].value).magnitude;
                 if (!(length > 0 && straightLength > 0 && march.duration > 0))
                 {
-                    (march.duration, march.speed) = (0, 0);
+                    march.duration = 0;
+                    march.speed = 0;
                     corners.AddRange([new MarchPathCorner { value = march.source }, new MarchPathCorner { value = march.destination }]);
                     return;
                 }

@@ -21,7 +21,10 @@ public partial struct UnitGroup
         float nearest = float.PositiveInfinity;
         foreach (ref AttackRelationMember member in members)
             if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var distanceSq && distanceSq < nearest)
-                (target, nearest) = (member.value, distanceSq);
+            {
+                target = member.value;
+                nearest = distanceSq;
+            }
         return nearest < float.PositiveInfinity;
     }
 

@@ -36,7 +36,8 @@ public partial struct UnitGroup : IComponent
         float obstacleRadius = leader.Get<UnitGroup>().obstacleRadius;
         Vector2 center = leader.Get<LocalTransform>().Position.xz();
         if (!(obstacleRadius > 0) || (position - center).magnitude > obstacleRadius) return false;
-        (position, radius) = (center, MathF.Max(radius, obstacleRadius));
+        position = center;
+        radius = MathF.Max(radius, obstacleRadius);
         return true;
     }
 

@@ -42,7 +42,8 @@ public sealed partial class UnitGroupSystem
                 };
                 if (marches[i].IsReady)
                 {
-                    (record.destination, record.nav) = (marches[i].destination, marches[i].status);
+                    record.destination = marches[i].destination;
+                    record.nav = marches[i].status;
                     record.duration = marches[i].duration - marches[i].time;
                 }
                 SetAveragePosition(ref record, chunk.Buffer<UnitGroup.Placement>(i));
@@ -73,7 +74,11 @@ public sealed partial class UnitGroupSystem
     {
         if (!_states.TryGetValue(record.leader, out UnitGroupHybridState? state)) return;
         if (state.version < LastUpdateVersion)
-            (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
+        {
+            state.destination = record.destination;
+            state.nav = record.nav;
+            state.duration = record.duration;
+        }
         state.visible = record.visible;
         state.rotation = record.rotation;
         // Without this check, all children of a standing group would update their transforms in every frame.

@@ -71,7 +71,11 @@ public sealed partial class UnitGroupSystem
     /// <summary>Returns false for marches to the current position or to infinity.</summary>
     static bool IsValidDistance(float length) => length > float.Epsilon && float.IsFinite(length);
 
-    void ResetPathState(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
+    void ResetPathState(Entity leader)
+    {
+        _states[leader].nav = NavStatus.PENDING;
+        _states[leader].version = LastUpdateVersion;
+    }
 
     /// <summary>
     /// Plays the effect in each member's slot, or at the member itself if it is nearer than 1 to its leader. Replaces the member's

@@ -78,7 +78,8 @@ public sealed partial class UnitGroupSystem
         {
             float distanceSq = DistanceSq(center), reach = size + radius;
             if (!(distanceSq <= reach * reach && distanceSq <= _nearest)) return false;
-            (found, _nearest) = (leader, distanceSq);
+            found = leader;
+            _nearest = distanceSq;
             return true;
         }
     }

@@ -38,10 +38,14 @@ public sealed partial class UnitGroupSystem
     /// <param name="partial">Whether the path ends before the destination.</param>
     public bool TryGetDestination(Entity leader, out Vector3 destination, out float duration, out bool partial)
     {
-        (destination, duration, partial) = (default, 0, false);
+        destination = default;
+        duration = 0;
+        partial = false;
         if (!_states.TryGetValue(leader, out UnitGroupHybridState? state)
             || state.nav is not (NavStatus.PARTIAL or NavStatus.COMPLETE)) return false;
-        (destination, duration, partial) = (state.destination, state.duration, state.nav == NavStatus.PARTIAL);
+        destination = state.destination;
+        duration = state.duration;
+        partial = state.nav == NavStatus.PARTIAL;
         return true;
     }
 

@@ -53,7 +53,8 @@ public abstract partial class BattleGroup<T>
         void Halt()
         {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _hasGivenOrder) groups.Idle(_context.handle);
-            (state, target) = (ActionState.IDLE, Entity.Null);
+            target = Entity.Null;
+            state = ActionState.IDLE;
         }
 
         public void March(Vector3 destination)
@@ -73,8 +74,10 @@ public abstract partial class BattleGroup<T>
         {
             float distance = DistanceTo(goal);
             bool hasStarted = groups.March(_context.handle, goal);
-            (_goal, _startDistance) = (goal, hasStarted ? distance : float.PositiveInfinity);
-            (_obstacleStamp, _timeWithoutAttack) = (Framework.Nav.obstacleStamp, 0);
+            _goal = goal;
+            _startDistance = hasStarted ? distance : float.PositiveInfinity;
+            _obstacleStamp = Framework.Nav.obstacleStamp;
+            _timeWithoutAttack = 0;
         }
 
         /// <summary>
@@ -100,8 +103,11 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity target, float? chaseDistance = null)
         {
             Idle();
-            (_fightStart, _hasGivenOrder, _timeWithoutAttack) = (_context.groundPosition, false, 0);
-            (this.target, _chaseDistance) = (target, chaseDistance);
+            _fightStart = _context.groundPosition;
+            _hasGivenOrder = false;
+            _timeWithoutAttack = 0;
+            this.target = target;
+            _chaseDistance = chaseDistance;
             state = ActionState.ATTACK;
         }
 
@@ -123,7 +129,8 @@ public abstract partial class BattleGroup<T>
             if (IsInReach(enemy) || DistanceTo(enemy.groundPosition) < MIN_CHANGE) // groups without a layout can have a reach of 0
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_hasGivenOrder) groups.Attack(_context.handle, enemy.handle);
-                (_hasGivenOrder, _startDistance) = (true, float.PositiveInfinity);
+                _hasGivenOrder = true;
+                _startDistance = float.PositiveInfinity;
                 if (_timeWithoutAttack < MAX_TIME_WITHOUT_ATTACK)
                     _timeWithoutAttack = _context.IsAttackingMemberOf(enemy) ? 0 : _timeWithoutAttack + Time.deltaTime;
                 return;

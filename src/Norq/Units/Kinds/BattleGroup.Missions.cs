@@ -63,7 +63,9 @@ public abstract partial class BattleGroup<T>
     {
         bool isContinued = next == State.ATTACK_MARCH && IsFightingAs(next)
             && (destination - _destination).sqrMagnitude < MIN_CHANGE * MIN_CHANGE;
-        (state, _destination, _delay) = (next, destination, waitTimes);
+        state = next;
+        _destination = destination;
+        _delay = waitTimes;
         if (!(waitTimes > 0) && !isContinued) action.March(destination);
     }
 

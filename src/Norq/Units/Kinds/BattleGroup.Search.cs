@@ -80,7 +80,9 @@ public abstract partial class BattleGroup<T>
                 || found is not null && distanceSq == _nearest && other.groupIndex > _groupIndex) return;
             T group = s_groups[other.groupIndex];
             if (!group.isAttackable || seeker is not null && !seeker.CanFight(group)) return;
-            (found, _nearest, _groupIndex) = (group, distanceSq, other.groupIndex);
+            found = group;
+            _nearest = distanceSq;
+            _groupIndex = other.groupIndex;
             rangeSq = MathF.BitIncrement(distanceSq);
         }
     }

@@ -72,7 +72,9 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     private protected Entity CreateGroup(ArcadeTeam team)
     {
         Clear(keepSceneObject: true);
-        (_data.team, _data.moveable, state) = (team, true, State.IDLE);
+        _data.team = team;
+        _data.moveable = true;
+        state = State.IDLE;
         handle = groups.Create(transform);
         groups.SetPickMark(handle, (int)team);
         s_instances.Add(handle, (T)this);
@@ -94,7 +96,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     {
         if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-        (group.isAttacking, group.allMembersAdvance) = (action.state == ActionState.ATTACK, action.allMembersAdvance);
+        group.isAttacking = action.state == ActionState.ATTACK;
+        group.allMembersAdvance = action.allMembersAdvance;
         group.holdsPosition = state == State.HOLD || !group.isAttacking;
     }
 

@@ -84,7 +84,11 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
         if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit stands beside this one
         bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
             : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
-        if (isBlocking) (_isBlocked, rangeSq) = (true, 0);
+        if (isBlocking)
+        {
+            _isBlocked = true;
+            rangeSq = 0;
+        }
     }
 
     readonly bool OverlapsGroup(Entity otherLeader) =>

@@ -58,7 +58,9 @@ public partial struct PveBattleUnit
                     || (other.groundPosition - groupPosition).sqrMagnitude > limit * limit
                         && (other.groundPosition - groundPosition).magnitude > reach
                     || !(distanceSq < _nearest || distanceSq == _nearest && other.number < _number)) return;
-                (found, _nearest, _number) = (other.id, distanceSq, other.number);
+                found = other.id;
+                _nearest = distanceSq;
+                _number = other.number;
                 rangeSq = MathF.BitIncrement(distanceSq);
             }
         }

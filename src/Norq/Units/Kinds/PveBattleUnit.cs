@@ -69,7 +69,8 @@ public partial struct PveBattleUnit : IComponent
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (!unit.Has<PveBattleUnit>()) return;
         ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
-        (own.AttackRange, own.AttackInterval) = (attackRange > 0 ? attackRange : 0, attackInterval > 0 ? attackInterval : 0);
+        own.AttackRange = attackRange > 0 ? attackRange : 0;
+        own.AttackInterval = attackInterval > 0 ? attackInterval : 0;
     }
 
     /// <summary>Orders the unit to use a skill on the target as soon as the target is in range.</summary>
@@ -78,7 +79,9 @@ public partial struct PveBattleUnit : IComponent
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (!unit.Has<PveBattleUnit>()) return;
         ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
-        (own.ActionTarget, own.ActionAnimation, own.ActionRange) = (target, animation, range);
+        own.ActionTarget = target;
+        own.ActionAnimation = animation;
+        own.ActionRange = range;
     }
 
     public static void Die(Entity entity)

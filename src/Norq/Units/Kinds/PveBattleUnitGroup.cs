@@ -39,7 +39,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     /// <summary>Creates a group that moves this object, starting at its position. Destroys the object's previous group.</summary>
     public Entity Create(ArcadeTeam team)
     {
-        (_batch, _hadMembers, _isDefeated) = (0, false, false);
+        _batch = 0;
+        _hadMembers = false;
+        _isDefeated = false;
         return CreateGroup(team);
     }
 
@@ -71,7 +73,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     {
         base.Refresh();
         bool hasMembers = HasMobileMembers();
-        (_isDefeated, _hadMembers) = (_hadMembers && !hasMembers, _hadMembers || hasMembers);
+        _isDefeated = _hadMembers && !hasMembers;
+        _hadMembers = _hadMembers || hasMembers;
     }
 
     public void IncBatch() => _batch++;

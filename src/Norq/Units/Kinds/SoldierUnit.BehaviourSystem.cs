@@ -161,7 +161,11 @@ public static partial class SoldierUnit
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
                 // The soldier hasn't reached its slot yet, so it keeps walking for a moment.
-                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f));
+                else if (machine.HasArrived)
+                {
+                    machine.HasArrived = false;
+                    machine.time = random.NextFloat(0.25f, 0.5f);
+                }
             }
 
             /// <summary>

@@ -55,7 +55,9 @@ public partial struct Unit
             if (!TryGetPosition(placement, entities, out LocalTransform member)) continue;
             float distance = (member.Position - sum / count).sqrMagnitude;
             if (!(distance < nearest)) continue;
-            (nearest, target, targetPose) = (distance, placement.member, member);
+            nearest = distance;
+            target = placement.member;
+            targetPose = member;
         }
         return hasPosition;
     }

@@ -42,7 +42,8 @@ public partial struct Unit
     {
         World world = Framework.DefaultWorld;
         ref LocalTransform pose = ref world.Get<LocalTransform>(member);
-        (pose.Position, pose.Rotation) = (position, rotation);
+        pose.Position = position;
+        pose.Rotation = rotation;
         world.Get<LocalToWorld>(member).Value = pose.ToMatrix();
     }
 

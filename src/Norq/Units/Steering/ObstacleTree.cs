@@ -93,7 +93,8 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         int leftNode = Divide(order, end);
         order.Resize(right);
         int rightNode = Divide(order, from);
-        (_nodes[node].left, _nodes[node].right) = (leftNode, rightNode);
+        _nodes[node].left = leftNode;
+        _nodes[node].right = rightNode;
         order.Resize(from);
         return node;
     }
@@ -119,7 +120,11 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
                 if ((Math.Max(left, right), Math.Min(left, right)).CompareTo(best) >= 0) break;
             }
             (int, int) sides = (Math.Max(left, right), Math.Min(left, right));
-            if (sides.CompareTo(best) < 0) (best, chosen) = (sides, candidate);
+            if (sides.CompareTo(best) < 0)
+            {
+                best = sides;
+                chosen = candidate;
+            }
         }
         return chosen;
     }

@@ -41,7 +41,10 @@ sealed class SteeringObstacles
     {
         Vector2[] positions = new Vector2[corners.Length], localPositions = new Vector2[corners.Length];
         for (int i = 0; i < positions.Length; i++)
-            (positions[i], localPositions[i]) = (transform.TransformPoint(corners[i]).xz(), corners[i].xz());
+        {
+            positions[i] = transform.TransformPoint(corners[i]).xz();
+            localPositions[i] = corners[i].xz();
+        }
         // Boxes without depth have an orientation of 0, which counts as counter-clockwise.
         if (GetOrientation(positions) < 0 != GetOrientation(localPositions) < 0) Array.Reverse(positions);
         return Create(positions);

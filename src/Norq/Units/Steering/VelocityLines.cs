@@ -97,8 +97,16 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         Vector2 before = -edges[from.previous].direction;
         var left = new Leg { tip = _perHorizon * start, direction = from.isConvex ? LeftLeg(start, radius) : -from.direction };
         var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
-        if (from.isConvex && Vector2.Cross(left.direction, before) >= 0) (left.direction, left.isForeign) = (before, true);
-        if (to.isConvex && Vector2.Cross(right.direction, to.direction) <= 0) (right.direction, right.isForeign) = (to.direction, true);
+        if (from.isConvex && Vector2.Cross(left.direction, before) >= 0)
+        {
+            left.direction = before;
+            left.isForeign = true;
+        }
+        if (to.isConvex && Vector2.Cross(right.direction, to.direction) <= 0)
+        {
+            right.direction = to.direction;
+            right.isForeign = true;
+        }
         AddNearest(left, right, from.direction, isCorner: isInLine);
     }
 

@@ -30,7 +30,8 @@ static class IslandAreas
         {
             MapObject thing = maker.Things[i];
             int region = RegionAt(thing.position.x, thing.position.z);
-            (thing.chunk, thing.country) = (region - 1, CountryAt(thing.position.x, thing.position.z));
+            thing.chunk = region - 1;
+            thing.country = CountryAt(thing.position.x, thing.position.z);
             maker.Things[i] = thing;
         }
         maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, BorderHeight));

@@ -45,7 +45,8 @@ static class IslandCliffs
             Vector3 rimA = piece.At(a, 0, ABOVE), rimB = piece.At(b, 0, ABOVE);
             mesh.Add(piece.At(a, -RIM, ABOVE), rimA, rimB, piece.At(b, -RIM, ABOVE), Vector3.up, Vector2.zero);
             Vector3 footA = piece.At(a, 0.35f, 0), footB = piece.At(b, 0.35f, 0);
-            (footA.y, footB.y) = (Foot(footA), Foot(footB));
+            footA.y = Foot(footA);
+            footB.y = Foot(footB);
             var outward = new Vector3(MathF.Sin((a + b) / 2), 0.25f, MathF.Cos((a + b) / 2));
             mesh.Add(rimA, footA, footB, rimB, outward.normalized, new Vector2(-outward.x, -outward.z) * INSIDE);
         }

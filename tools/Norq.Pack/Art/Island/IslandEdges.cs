@@ -83,14 +83,16 @@ static class IslandEdges
     {
         int last = line.Count - 1;
         var corners = new Vector2[line.Count * 2 + 2];
-        (corners[0], corners[last + 2]) = (line[0], line[last]);
+        corners[0] = line[0];
+        corners[last + 2] = line[last];
         for (int i = 0; i <= last; i++)
         {
             Vector2 before = line[Math.Max(i - 1, 0)], at = line[i], after = line[Math.Min(i + 1, last)];
             Vector2 across = Across(before, after) * half;
             if (i == 0) at += Vector2.ClampMagnitude((after - at) / 3, half);
             if (i == last) at += Vector2.ClampMagnitude((before - at) / 3, half);
-            (corners[i + 1], corners[^(i + 1)]) = (at - across, at + across);
+            corners[i + 1] = at - across;
+            corners[^(i + 1)] = at + across;
         }
         return corners;
     }

@@ -113,8 +113,10 @@ sealed class Figure(string name)
         for (int i = 0; i < row.Length; i += 4)
         {
             Vector4 pixel = bones[i / 12].GetRow(i / 4 % 3);
-            (row[i], row[i + 1]) = ((Half)pixel.x, (Half)pixel.y);
-            (row[i + 2], row[i + 3]) = ((Half)pixel.z, (Half)pixel.w);
+            row[i] = (Half)pixel.x;
+            row[i + 1] = (Half)pixel.y;
+            row[i + 2] = (Half)pixel.z;
+            row[i + 3] = (Half)pixel.w;
         }
     }
 

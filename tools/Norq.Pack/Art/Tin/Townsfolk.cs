@@ -41,7 +41,9 @@ static class Townsfolk
         figure.AddClip(Animation.ATTACK, 0.7f, static (bone, t) => Punch(bone, MathF.Sin(t * t * MathF.PI)));
         figure.AddClip(Animation.DIE, 0.7f, Soldiers.Fall);
         UnitData data = Soldiers.Data();
-        (data.scale, data.maxSpeed, data.maxTurnSpeed) = (2, 1.5f, 260);
+        data.scale = 2;
+        data.maxSpeed = 1.5f;
+        data.maxTurnSpeed = 260;
         data.terrainClearance = 0.1f; // the quay has planks above the ground
         return (figure, data, radius: 0.5f);
     }

@@ -67,7 +67,9 @@ public sealed class RigSmoothPath : Action<RigSmoothPathData>
     {
         if (Data.virtualCamera.Value is not { isDestroyed: false } view
             || view.GetComponent<Dolly>() is not { } dolly) return Status.FAILURE;
-        (_time, _dolly, dolly.position) = (0, dolly, 0);
+        _time = 0;
+        _dolly = dolly;
+        dolly.position = 0;
         return Status.RUNNING;
     }
 
