@@ -116,8 +116,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
+            // Graphics that haven't changed may have become visible.
             firstChanged = 0;
-            changedEnd = _count; // graphics that haven't changed may have become visible
+            changedEnd = _count;
         }
         WriteVisible(firstChanged, changedEnd);
         if (hasNewOrder) _order.WriteIndices(elements, _buffers);

@@ -149,8 +149,9 @@ public sealed partial class TweenDescr
 
     void CallOnUpdate()
     {
+        // Copied, because the callbacks may advance other tweens, which use the same fields.
         float value = val;
-        Vector3 vector = newVect; // copied, because the callbacks may advance other tweens, which use the same fields
+        Vector3 vector = newVect;
         TweenOptional optional = _optional!;
         optional.onUpdateFloat?.Invoke(value);
         optional.onUpdateFloatRatio?.Invoke(value, ratioPassed);

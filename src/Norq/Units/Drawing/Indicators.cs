@@ -54,8 +54,8 @@ public abstract partial class Indicators : Behaviour
     {
         _frame++;
         // Uses the same template for the whole frame, even if a callback removes it.
-        _camera = Framework.Camera.Camera;
         _template = indicator;
+        _camera = Framework.Camera.Camera;
         if (_template != null && _camera != null)
         {
             _tracked.Clear();
