@@ -47,8 +47,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         for (int i = 0; i < layoutChildren.Count; i++)
         {
             (float childMinimum, float childPreferred, float childFlexible, float scale) = SizesOf(layoutChildren[i], axis);
-            childMinimum = childMinimum * scale;
-            childPreferred = childPreferred * scale;
+            childMinimum *= scale;
+            childPreferred *= scale;
             if (isMainAxis)
             {
                 minimum += childMinimum + _spacing;
@@ -64,8 +64,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         }
         if (isMainAxis && layoutChildren.Count > 0)
         {
-            minimum = minimum - _spacing;
-            preferred = preferred - _spacing;
+            minimum -= _spacing;
+            preferred -= _spacing;
         }
         SetLayoutInput(minimum + padding, Math.Max(minimum, preferred) + padding, flexible, axis);
     }

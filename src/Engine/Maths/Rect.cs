@@ -121,12 +121,12 @@ public struct Rect : IEquatable<Rect>
         Rect r = this;
         if (r.xMax < r._x)
         {
-            r._x = r._x + r._width;
+            r._x += r._width;
             r._width = -r._width;
         }
         if (r.yMax < r._y)
         {
-            r._y = r._y + r._height;
+            r._y += r._height;
             r._height = -r._height;
         }
         return r;

@@ -60,10 +60,10 @@ static class ClearPixels
             for (int x = Math.Max(left, 0); x < Math.Min(left + 2, width); x++)
             {
                 Color32 pixel = pixels[y * width + x];
-                r = r + pixel.r * pixel.a;
-                g = g + pixel.g * pixel.a;
-                b = b + pixel.b * pixel.a;
-                a = a + pixel.a;
+                r += pixel.r * pixel.a;
+                g += pixel.g * pixel.a;
+                b += pixel.b * pixel.a;
+                a += pixel.a;
                 most = Math.Max(most, pixel.a);
             }
         return a == 0 ? default : new Color32((byte)(r / a), (byte)(g / a), (byte)(b / a), most);

@@ -266,10 +266,10 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             float sum = one.weight0 + one.weight1 + one.weight2 + one.weight3;
             if (sum == 1) continue;
             if (sum == 0) one.weight0 = sum = 1;
-            one.weight0 = one.weight0 / sum;
-            one.weight1 = one.weight1 / sum;
-            one.weight2 = one.weight2 / sum;
-            one.weight3 = one.weight3 / sum;
+            one.weight0 /= sum;
+            one.weight1 /= sum;
+            one.weight2 /= sum;
+            one.weight3 /= sum;
         }
     }
 

@@ -30,8 +30,8 @@ public abstract partial class Boundary : Extension
             if (IsNegligible(step)) return total;
             // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
             if (IsNegligible(last + step)) return total + step / 2;
-            position = position + step;
-            total = total + step;
+            position += step;
+            total += step;
             last = step;
         }
         return total;

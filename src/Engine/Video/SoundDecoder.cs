@@ -140,8 +140,8 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
                 int size = 0;
                 while (at < head.Length && head[at] == 255)
                 {
-                    size = size + 255;
-                    at = at + 1;
+                    size += 255;
+                    at++;
                 }
                 return at < head.Length ? size + head[at++] : throw new InvalidDataException("its sound is damaged");
             }

@@ -206,7 +206,7 @@ sealed class VideoDecoder : IDisposable
             if (!_hasDecoded) throw new InvalidDataException("it has no visible frame");
             if (!_loops) return false;
             _next = 0;
-            _round = _round + 1;
+            _round++;
         }
         WebmFile.Block block = blocks[_next++];
         if (!codec.Decode(file.bytes.AsSpan(block.Start, block.Length))) return true;

@@ -154,8 +154,8 @@ sealed class WebmFile
         int first = bytes[at], length = 1, mark = 0x80;
         while (length <= longest && (first & mark) == 0)
         {
-            length = length + 1;
-            mark = mark >> 1;
+            length++;
+            mark >>= 1;
         }
         if (length > longest) throw new InvalidDataException("it is damaged");
         if (length > bytes.Length - at) throw EndsTooEarly();

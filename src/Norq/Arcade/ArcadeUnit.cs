@@ -108,8 +108,8 @@ public partial struct ArcadeUnit : IComponent
         foreach (ref UnitGroup.Placement placement in placements)
             if (!placement.IsInvincible && entities[placement.member].TryGet(out Behaviour unit))
             {
-                health = health + unit.health;
-                full = full + unit.data.health;
+                health += unit.health;
+                full += unit.data.health;
             }
         return (health, full);
     }

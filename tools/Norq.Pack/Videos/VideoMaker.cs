@@ -82,9 +82,9 @@ static class VideoMaker
                 int row = pair * 2 + i / 2;
                 Color32 color = pixels[(height - 1 - row) * width + x + i % 2];
                 planes[row * width + x + i % 2] = (byte)((66 * color.r + 129 * color.g + 25 * color.b + 128 >> 8) + 16);
-                red = red + color.r;
-                green = green + color.g;
-                blue = blue + color.b;
+                red += color.r;
+                green += color.g;
+                blue += color.b;
             }
             planes[u + x / 2] = (byte)((-38 * red - 74 * green + 112 * blue + 512 >> 10) + 128);
             planes[v + x / 2] = (byte)((112 * red - 94 * green - 18 * blue + 512 >> 10) + 128);

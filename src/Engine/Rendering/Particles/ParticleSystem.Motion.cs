@@ -126,7 +126,7 @@ public sealed partial class ParticleSystem
             Placement own = PlacementAt(age);
             position = own.PlacePoint(position);
             velocity = own.PlaceVector(velocity);
-            size = size * own.size;
+            size *= own.size;
         }
         _particles[_count++] = new Particle
         {

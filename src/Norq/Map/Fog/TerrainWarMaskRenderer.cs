@@ -19,21 +19,32 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         public Revealer(Vector3 translation, float radius) => data = new Vector4(translation.x, translation.z, radius, -1);
         public Revealer(Vector3 translation, Vector2 size) => data = new Vector4(translation.x, translation.z, size.x, size.y);
 
-        public Vector3 Translation { set
+        public Vector3 Translation
         {
-            data.x = value.x;
-            data.y = value.z;
-        } }
-        public float Radius { set
+            set
+            {
+                data.x = value.x;
+                data.y = value.z;
+            }
+        }
+
+        public float Radius
         {
-            data.z = value;
-            data.w = -1;
-        } }
-        public Vector2 Size { set
+            set
+            {
+                data.z = value;
+                data.w = -1;
+            }
+        }
+
+        public Vector2 Size
         {
-            data.z = value.x;
-            data.w = value.y;
-        } }
+            set
+            {
+                data.z = value.x;
+                data.w = value.y;
+            }
+        }
     }
 
     /// <summary>Positions whose texel is above this value count as visible.</summary>

@@ -60,8 +60,8 @@ public partial class TerrainPolygon : DataAsset
         if (angle is 90) offsetX -= height;
         if (angle is 180)
         {
-            offsetX = offsetX - width;
-            offsetY = offsetY - height;
+            offsetX -= width;
+            offsetY -= height;
         }
         if (angle is 270) offsetY -= width;
         if (angle is 90 or 270) (width, height) = (height, width);

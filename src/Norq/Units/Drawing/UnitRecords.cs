@@ -77,8 +77,8 @@ sealed class UnitRecords : IDisposable
         int chunks = 0, maxDraws = 0;
         foreach (Chunk chunk in units)
         {
-            chunks = chunks + 1;
-            maxDraws = maxDraws + 2 * chunk.MatchingCount;
+            chunks++;
+            maxDraws += 2 * chunk.MatchingCount;
         }
         var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
         var chunkDraws = new NativeArray<ChunkDraw>(maxDraws, Allocator.Temporary, clear: false);
@@ -120,7 +120,7 @@ sealed class UnitRecords : IDisposable
         foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws))
         {
             draw.first = records;
-            records = records + draw.count;
+            records += draw.count;
         }
         foreach (Chunk chunk in units)
             foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount))

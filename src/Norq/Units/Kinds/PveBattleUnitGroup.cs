@@ -74,7 +74,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         base.Refresh();
         bool hasMembers = HasMobileMembers();
         _isDefeated = _hadMembers && !hasMembers;
-        _hadMembers = _hadMembers || hasMembers;
+        _hadMembers |= hasMembers;
     }
 
     public void IncBatch() => _batch++;

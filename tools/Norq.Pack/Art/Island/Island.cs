@@ -30,8 +30,8 @@ static class Island
         /// <summary>Returns how far inside the edge a point is; negative outside.</summary>
         public float Depth(float x, float z)
         {
-            x = x - X;
-            z = z - Z;
+            x -= X;
+            z -= Z;
             return Reach(MathF.Atan2(x, z)) - MathF.Sqrt(x * x + z * z);
         }
 
