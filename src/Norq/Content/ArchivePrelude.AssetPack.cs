@@ -119,12 +119,11 @@ public sealed partial class ArchivePrelude
         ctx.status = "extract";
         ctx.extractTotal = 1;
         pack.isDone = false;
-        void OnProgress(int total, int complete)
+        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false, (total, complete) =>
         {
             ctx.extractTotal = total;
             ctx.extractComplete = complete;
-        }
-        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false, OnProgress, pack.OnCopied);
+        }, pack.OnCopied);
         while (!pack.isDone)
         {
             float progress = (float)ctx.extractComplete / Math.Max(ctx.extractTotal, 1);
