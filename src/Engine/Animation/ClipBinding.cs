@@ -35,7 +35,7 @@ sealed class ClipBinding
     ClipPose[] _poses = [];
     /// <summary>Index of the first target that isn't a position, rotation or scale.</summary>
     int _firstOther;
-    uint _familyStamp;
+    uint _hierarchyStamp;
     int _piece;
     bool _isBound, _hasEulerAngles;
 
@@ -50,8 +50,8 @@ sealed class ClipBinding
     /// <summary>Finds all targets again if objects or components may have been added or removed. Returns false if not.</summary>
     public bool Refresh()
     {
-        if (_isBound && _familyStamp == _root.rawTransform.hierarchyStamp && !HasDestroyedTarget()) return false;
-        _familyStamp = _root.rawTransform.hierarchyStamp;
+        if (_isBound && _hierarchyStamp == _root.rawTransform.hierarchyStamp && !HasDestroyedTarget()) return false;
+        _hierarchyStamp = _root.rawTransform.hierarchyStamp;
         _isBound = true;
         Bind();
         return true;
