@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 8,000 visible soldiers that fight in pairs of groups: all parts of a frame but the avoidance, from choosing targets
-/// to writing the records for drawing, compared with the avoidance alone. Target: at most as long, nothing allocated.
+/// A frame of a battle without its collision avoidance, from choosing targets to writing the records for drawing: 8,000 visible soldiers
+/// fight in pairs of groups. The baseline is the collision avoidance alone. Target: at most as long as the baseline, without allocations.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames
@@ -72,7 +72,7 @@ public class BattleFrames
         for (int i = 0; i < 200; i++) Update();
     }
 
-    /// <summary>Keeps all desired velocities as they are, and disables everything but the avoidance.</summary>
+    /// <summary>Disables everything but the avoidance. The soldiers keep the desired velocities that they had before.</summary>
     [GlobalSetup(Target = nameof(AvoidanceAlone))]
     public void Freeze()
     {

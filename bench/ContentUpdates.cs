@@ -13,8 +13,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Bench;
 
 /// <summary>
-/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline has 5 requests at a time,
-/// and writes, flushes and renames each file without checking it. Target: at most 1.5 times as long.
+/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline has 5 requests at a time, and writes, flushes and renames
+/// each file without checking it. Target: at most 1.5 times as long as the baseline.
 /// </summary>
 [WarmupCount(1), IterationCount(4), InvocationCount(1)]
 public class ContentUpdates
@@ -88,7 +88,7 @@ public class ContentUpdates
     public void Update()
     {
         var step = new ArchivePrelude().UpdateFiles(_server!.Address, _manifest, [.. _manifest.items]);
-        while (step.MoveNext()) Thread.Sleep(1); // in place of a frame, as the game continues the step once per frame
+        while (step.MoveNext()) Thread.Sleep(1); // stands for a frame: the game continues the update once per frame
         if (step.Ctx.status != ArchivePrelude.UpdateFilesStatus.SUCCESS)
             throw new InvalidOperationException($"{step.Ctx.status} {step.Ctx.file.name}");
     }

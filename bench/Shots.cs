@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame, 1,000 shots start with a muzzle flash, 1,000 fly, and 1,000 hit and end. Each shot has three parts.
-/// The baseline creates and destroys the same entities directly. Target: at most 3.5 times as long.
+/// In each frame, 1,000 shots start with a muzzle flash, 1,000 fly, and 1,000 hit and end. Each shot has three parts. The baseline creates
+/// and destroys the same entities directly. Target: at most 3.5 times as long as the baseline.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
 public class Shots
@@ -87,7 +87,7 @@ public class Shots
         {
             _world.Destroy(entity);
             if (!_world.Exists(entity)) continue;
-            // The entity exists until its cleanup components are removed, which the effect systems do otherwise.
+            // The entity still exists, because it has cleanup components. In the game, the effect systems remove these.
             _world.Remove<UnitEffectChild>(entity);
             _world.Remove<EffectSystem.EffectBinderState>(entity);
             _world.Remove<EffectSystem.EffectState>(entity);

@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Creating 1,000 soldiers in groups of 100, compared with as many bare entities of their archetype.
-/// Target: at most 1.6 times as long in memory that was used before, as here. New memory adds the same costs to both.
+/// Creating 1,000 soldiers in groups of 100. The baseline creates as many entities with the same components, but doesn't set them up as
+/// soldiers. Target: at most 1.6 times as long as the baseline. Both reuse the memory of earlier iterations, because new memory would add
+/// the same time to both and so hide the difference.
 /// </summary>
 [InvocationCount(1), IterationCount(500), WarmupCount(2000)]
 public class UnitCreation

@@ -110,7 +110,8 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     end
     group:UpdatePlacements(true)
     self:setColor(company)
-    if team == Team.PLAYER and self.goal then self:send(company, self.goal) end -- reinforcements follow the others
+    -- If all the player's companies were sent to a place together, a new company follows them there.
+    if team == Team.PLAYER and self.goal then self:send(company, self.goal) end
     return group
 end
 
@@ -187,7 +188,8 @@ end
 function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
-    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- the point may be between units
+    -- If no unit is at the point, finds the company around it: the player may have clicked between two units.
+    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end
     for _, company in ipairs(self.companies) do
         if company.leader.Index == hit.Index then return company end
     end
@@ -233,7 +235,7 @@ function Army:sendAll(point)
     for i = 1, count do
         local angle = 2 * math.pi * i / count
         local place = point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle))
-        if Ground.step(place, point) > STEP then place = point end -- don't send it above or below a cliff
+        if Ground.step(place, point) > STEP then place = point end -- a cliff separates the two places
         local function distance(company) return away(company.group.transform.position, place) end
         table.sort(free, function(a, b) return distance(a) > distance(b) end)
         self:send(table.remove(free), place) -- the nearest company
@@ -274,7 +276,8 @@ function Army:continueMarch(company)
     end
 end
 
--- Makes a company idle once it has arrived, because only idle ones react to attackers. Idle ones help others nearby.
+-- Makes a company idle once it has arrived, because only idle companies react to attackers. If it is idle already, it
+-- helps others that fight nearby.
 function Army:stay(company)
     company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
@@ -337,7 +340,7 @@ end
 -- Removes a company, a moment after its last unit has died.
 function Army:die(company, i)
     if company == self.picked then self:pick(nil) end
-    company.fightTime = 0 -- others no longer attack it
+    company.fightTime = 0 -- so that idle companies nearby don't attack the dead one
     company.dying = (company.dying or DYING) - Time.deltaTime
     if company.dying > 0 then return end
     self:disband(company)

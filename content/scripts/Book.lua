@@ -9,8 +9,8 @@ Book.__index = Book
 
 local function text(key) return Norq.Framework.Localization:GetText("LC_" .. key) end
 
--- `click` plays the sound of a click. `view` has a transparent surface behind all panels, which receives clicks on the
--- table.
+-- `click` plays the sound of a click. `view` has a transparent surface behind all panels, which receives the clicks on
+-- objects of the scene, such as the book.
 function Book.new(lens, view, click)
     local screen = Find("Almanac")
     local left, right = screen.transform:Find("Cover/Left"), screen.transform:Find("Cover/Right")

@@ -7,18 +7,19 @@ local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
 local min, max, exp = math.min, math.max, math.exp
 
+-- Lengths are in units of the toy island's table. On the playable land, which is larger, they are multiplied by 20.
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
-local REACH = 5.2 -- how far the point at which the camera looks may be from the table's centre
-local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the table is in the centre of the view
-local TABLE = 20.6 -- camera distance from which the whole table is visible
+local REACH = 5.2 -- how far the player can move the view from the centre of the land
+local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the toy island is in the centre when it appears
+local TABLE = 20.6 -- camera distance from which the whole table with the toy island is visible
 local HALF_VIEW = math.tan(rad(33 / 2)) -- half the height of the view at distance 1
 
 local Camera = {}
 Camera.__index = Camera
 
--- `view` has a transparent surface behind all panels, which receives only drags beside them. `map` shows the land when
--- the camera comes close.
+-- `view` has a transparent surface behind all panels, which receives the drags that start beside them. `map` replaces
+-- the toy island with the playable land when the camera comes close.
 function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local eyes, compass = Find("Eyes"), Find("Menu/Compass")
@@ -30,8 +31,8 @@ function Camera.new(view, lens, map)
         needle = compass.transform:Find("Needle"),
         pin = Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- The current and the desired view, in the table's units: rotation around the table, how steeply the camera
-        -- looks down, its distance, and the point at which it looks.
+        -- The current and the desired view: the angle around the centre, how steeply the camera looks down, its
+        -- distance, and the point at which it looks.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
         desired = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
@@ -43,8 +44,8 @@ function Camera.new(view, lens, map)
     return self
 end
 
--- Lets the mouse wheel zoom even while the pointer is over a sign, such as the pin. Drags on a sign are ignored, so
--- that the pointer may move a little in a click.
+-- Lets the mouse wheel zoom even while the pointer is over a button in the scene, such as the pin that marks the
+-- story's next goal. Drags on the button are ignored, so that the pointer may move a little in a click.
 function Camera:listen(sign)
     sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
     sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
@@ -53,7 +54,7 @@ end
 -- Returns the same direction as an angle that the camera reaches by the shortest rotation.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 
--- Moves the camera back to the table, and rotates it to an angle.
+-- Moves the camera away from the land until it shows the toy island, and rotates it to an angle.
 function Camera:approach(turn)
     self.desired = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
@@ -144,14 +145,14 @@ function Camera:advance()
     self:place()
     local body = self.lens.transform -- the real camera, whichever virtual camera controls it
     self.needle.localEulerAngles = Vector3(0, 0, body.eulerAngles.y)
-    self.pin.rotation = body.rotation -- the pin is flat, and must face the camera from everywhere
+    self.pin.rotation = body.rotation -- the pin on the toy island is flat, so it must always face the camera
 end
 
 -- Moves a fraction of the way to the desired view.
 function Camera:glide()
     local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
-    -- While another virtual camera is active or being blended, this one stays so far away that the whole table is
-    -- visible. Otherwise the land would open too early.
+    -- While another virtual camera is active or being blended, this one keeps the distance from which the whole toy
+    -- island is visible. If it came closer, the playable land would replace the toy island too early.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(desired.away, TABLE) or desired.away
     self.turn = self.turn + (desired.turn - self.turn) * part

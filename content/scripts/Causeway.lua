@@ -4,7 +4,7 @@ local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
-local DEPTH = -1 -- ground below this height is under water that is too deep for the bearer
+local DEPTH = -1 -- ground below this height is under water that is too deep to walk through
 local LENGTH = 9 -- distance from the bridge's centre to its end
 
 -- Creates the handler of the action "lanterns" in map/Causeway, which lets lanterns appear one after the other. OnEnter
@@ -33,7 +33,7 @@ function Causeway.new(map)
     return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
--- Adds an interactive demo with a bearer of its own, which a click sends to a place.
+-- Adds an interactive demo, independent of the story: a click sends the figure that carries the light to a place.
 function Causeway.offer(map)
     local self = Causeway.new(map)
     map:tool("CAUSEWAY", {
@@ -46,8 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Creates the scene at its place near the harbour's lighthouse or, if `middle` is given, rotated by 180 degrees about
--- that point.
+-- Creates the bridge and the bearer near the harbour's lighthouse. If `middle` is given, they are rotated by 180
+-- degrees about that point, to be used at another shore.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform

@@ -1,6 +1,6 @@
 -- Sets the time of day by the number of lit lighthouses: with each of them, the animation in table/Night moves closer
 -- to daylight.
-local PACE, LIGHTS = 0.3, 3 -- speed in lighthouses per second; number of lighthouses
+local PACE, LIGHTS = 0.3, 3 -- after a lighthouse was lit, the light changes for 1 / PACE seconds; number of lighthouses
 
 return function(map, lights)
     local hour, isOpen = lights.burning, nil
@@ -8,8 +8,8 @@ return function(map, lights)
         if hour == lights.burning and isOpen == map.isOpen then return end
         local step = PACE * Engine.Time.deltaTime
         hour, isOpen = hour + math.min(math.max(lights.burning - hour, -step), step), map.isOpen
-        -- The table with the toy island and the playable land each have a sun of their own, whose animation is reset
-        -- while it is inactive.
+        -- The toy island and the playable land each have their own sun. Its animation is reset while it is inactive, so
+        -- the time of day is set again whenever the view changes.
         local place = isOpen and map.land or map.table
         place.transform:Find("Sun"):GetComponent(Engine.Animator):Play("Hour", 0, hour / LIGHTS)
     end

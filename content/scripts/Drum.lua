@@ -1,10 +1,10 @@
--- The player's drummer protects companies around it: hits count less against them. They get shields, and a ring shows
--- the drum's range.
+-- The player's drummer protects companies around it: hits do less damage to them, and look like hits on a shield. A
+-- ring shows the drum's range.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local away = require("Ground").away
 
-local RANGE = 14 -- the drum's range
-local WEIGHT = 0.5 -- how much a hit counts against a company that hears it
+local RANGE = 14 -- companies within this distance from the drummer are protected
+local WEIGHT = 0.5 -- damage of a hit on a protected company; normal hits have 1
 
 local Drum = {}
 

@@ -47,7 +47,7 @@ function Fight.count(army, hit)
     if before < HITS and hits >= HITS then Norq.PveBattleUnit.Die(unit) end
 end
 
--- Whether a destination leads a company away from nearby enemies, without passing them or reaching others.
+-- Whether a march to `goal` leads a company away from nearby enemies, without passing them or reaching other enemies.
 function Fight.isRetreat(army, company, goal)
     local at, isNear = company.group.transform.position, false
     local length = away(at, goal)
@@ -56,15 +56,15 @@ function Fight.isRetreat(army, company, goal)
             local place = enemy.group.transform.position
             local before, after = away(place, at), away(place, goal)
             if before >= SIGHT then
-                if after < SIGHT then return false end -- there are others at the goal
-            elseif after < before or after < length - AMONG then return false -- approaches or passes this enemy
+                if after < SIGHT then return false end -- other enemies are near the goal
+            elseif after < before or after < length - AMONG then return false -- the path nears or passes this enemy
             else isNear = true end
         end
     end
     return isNear
 end
 
--- Lets an idle company of the player help others that fight nearby.
+-- Lets an idle company of the player help others: it attacks a nearby enemy that is fighting.
 function Fight.help(army, company)
     local at = company.group.transform.position
     for _, enemy in ipairs(army.companies) do

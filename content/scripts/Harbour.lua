@@ -69,12 +69,14 @@ end
 function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isRequested ~= isOpen and not self.camera.map.isOpen then self:open(self.isRequested) end
-    -- The confiner keeps the camera over the table. If it has displaced the camera, the next drag starts from there.
+    -- The confiner keeps the camera over the table. If it has displaced the camera, the next drag starts from the
+    -- displaced position.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
     if isAtRest and self.confiner:CameraWasDisplaced(self.virtualCamera) then
         self.view.position = camera.lens.transform.position
-        self.virtualCamera:RemoveExtension(self.confiner) -- otherwise the old displacement would be added again
+        -- Removing the confiner resets it. Otherwise it would add its old displacement to the new position.
+        self.virtualCamera:RemoveExtension(self.confiner)
         self.virtualCamera:AddExtension(self.confiner)
     end
 end

@@ -28,8 +28,9 @@ return function(map)
         leader = nil
     end
 
-    -- Creates both blocks and the statue. All belong to one group, because units avoid members of their own group. The
-    -- statue has a lower batch number and therefore the right of way, so that nobody pushes it.
+    -- Creates both blocks of soldiers and the statue between them. All belong to one group, because units only avoid
+    -- members of their own group. The statue is in the group's first batch, which has the highest priority, so soldiers
+    -- walk around it instead of pushing it aside.
     local function gather()
         dismiss()
         leader, soldiers = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}

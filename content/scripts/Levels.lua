@@ -2,8 +2,8 @@
 -- the transition to the next one. A click on a dot moves the camera to the distance for its level.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
-local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- camera distances by level
-local STEP = 28 -- distance between two dots
+local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- camera distance for each level of detail
+local STEP = 28 -- distance between two dots of the scale
 
 return function(scale, camera)
     local name, dots = scale:Find("Name"), {}

@@ -9,9 +9,8 @@ local LIGHTS = {
 }
 local TEAL, CORAL = 1, 3 -- channels of the influence texture: the player's and the enemy's
 local PACE = 8 -- speed at which the colour spreads, in units per second
--- Numbers of lit lighthouses at which the guards disappear from the toy island's hill, and at which the burnt clearing
--- is green again.
--- again.
+-- With HILL lit lighthouses, the guards disappear from the toy island's hill. With ALL, the burnt clearing on the
+-- playable land is green again.
 local HILL, ALL = 2, 3
 local OURS, THEIRS = 1, 2 -- owners of a region: the player and the enemy
 
@@ -62,7 +61,8 @@ function Lights:claim()
     end
 end
 
--- Spreads the owners' colours. Also finds the lighthouses on the land, which don't exist before they come into view.
+-- Spreads the colour of each lighthouse's owner over the land around it. Also finds the towers on the land, which are
+-- only created when they come into view.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)

@@ -6,7 +6,8 @@ local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 local load = require("Load")
 
 local TERRAIN = 1 << 8 -- layer mask of the map's ground
-local NEAR, GONE = 16, 16.4 -- camera distance below which the land opens, and at which it closes again
+-- Camera distances: below NEAR, the playable land replaces the toy island; from GONE on, the island returns.
+local NEAR, GONE = 16, 16.4
 local TO_LAND, MIDDLE = 20, 128
 local DOUBLE = 0.4 -- seconds in which a second click on the same spot is ignored
 
@@ -40,7 +41,8 @@ function Map.new(lens)
     return self
 end
 
--- Sets the layers that the camera shows. It only gets a new culling mask when it is assigned again.
+-- Sets the layers that the camera shows. The camera system only applies them when its camera changes, so the camera is
+-- removed and assigned again.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil
@@ -68,8 +70,8 @@ function Map:tool(name, tool)
     end)
 end
 
--- Closes the visible tray: the list of tools on the land, or the paints on the table. This also puts the chosen tool
--- away. Returns whether the tray was open.
+-- Closes the visible tray: the list of tools over the land, or the paints over the toy island. This also puts the
+-- chosen tool away. Returns whether the tray was open.
 function Map:fold()
     local tray = self.isOpen and self.tools or self.paints
     local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
@@ -80,12 +82,12 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- Shows the land or the table, depending on the camera's distance. Returns the scale of the visible one, where the
--- table's is 1, and its centre, whose x and z are equal.
+-- Shows the land if the camera is close, otherwise the toy island. Returns the scale of the visible one, which is 1 for
+-- the toy island, and the x coordinate of its centre, which is also the z coordinate.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
-        self:fold() -- the table has no use for the land's tools, and vice versa
+        self:fold() -- closes the list of tools or paints, which the other view doesn't have
         self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)

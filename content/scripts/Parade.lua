@@ -6,7 +6,7 @@ local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 
 local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
-local ROUND = { -- corners of the march, at similar distances
+local ROUND = { -- corners of the march; a group starts at each, so they are about evenly spaced
     Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5),
     Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196),
 }

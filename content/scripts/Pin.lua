@@ -1,5 +1,5 @@
--- The pin over the place where the story continues. While that place is out of view, the pin waits at the screen's
--- edge, with an arrow that points there.
+-- The pin over the place on the land where the story continues. While that place is out of view, the pin waits at the
+-- screen's edge, with an arrow that points there. A second pin marks the same goal on the toy island.
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
@@ -15,8 +15,8 @@ local ASIDE = 40 -- if a panel displaces the pin by less than this, its place st
 local Pin = {}
 Pin.__index = Pin
 
--- `onClick(place, isInSight)` is called for clicks on the pin. The table with the toy island has a pin of its own:
--- clicks on it pass the same place, but `isInSight` is false.
+-- `onClick(place, isInSight)` is called when a pin is clicked. `place` is the goal on the land. `isInSight` is false if
+-- the goal is out of view, and always for the pin on the toy island.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")
@@ -27,7 +27,7 @@ function Pin.new(body, map, onClick)
     return self
 end
 
--- Puts a transparent button over the table's pin, so that clicks on it don't reach the objects behind it.
+-- Puts a transparent button over the toy island's pin, so that clicks on it don't reach the objects behind it.
 function Pin:cover()
     local isThere = self.place ~= nil and not self.map.isOpen
     self.surface.sceneObject:SetActive(isThere)
@@ -36,8 +36,8 @@ function Pin:cover()
     self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- Returns a point on the axis of the table's pin, in the plane of its button. `height` is 0 at the tip and 1 at the
--- top.
+-- Returns where a point of the toy island's pin is on the screen, to put the transparent button there. `height` is 0 at
+-- the pin's tip and 1 at its top.
 function Pin:find(height)
     local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))

@@ -8,7 +8,7 @@ local Time = Engine.Time
 local colors, load = require("Colors"), require("Load")
 
 local X, Z = 142, 193 -- the range's centre, which is surrounded by trees
-local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the row, between guns, and between soldiers
+local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the soldiers, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
 local ATTACK, NEVER = 2, 1e9 -- index of the attack animation; attack interval in seconds, so that guns wait for orders
 local ENOUGH = 4 -- hits that kill a soldier
@@ -76,7 +76,8 @@ function Range:clear()
     self.all.isOn = false
 end
 
--- Fires a gun. Guns are stunned at first. Once that ends, they see the row and fire their first shot automatically.
+-- Fires a gun. Guns are stunned until their first shot: when the stun ends, they notice the soldiers and fire
+-- automatically. Later shots are started through the attack animation.
 function Range:fire(i)
     local gun = self.guns[i]
     if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end

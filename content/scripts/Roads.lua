@@ -8,8 +8,8 @@ local away = Ground.away
 local WIDE = 1.5 -- distance to keep from cliffs
 local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
 local BESIDE = 12 -- distance of the points for detours around a house
--- Largest distance between places. On longer marches, the search strays from the straight line, and leads through
--- gates.
+-- Largest distance between two points of a path. On longer marches, the engine's search strays from the straight line,
+-- and leads through gates.
 local FAR = 48
 
 -- Points on roads: around the hill, up to its top and its rock, through the town, and down to the beach and along it.
@@ -79,7 +79,8 @@ return function(from, to)
             if isShorter and isClear(points[at], points[i]) then lengths[i], previous[i] = lengths[at] + step, at end
             if lengths[i] and (not next or lengths[i] < lengths[next]) then next = i end
         end
-        if not next then return { to } end -- only the engine's search may still find a path
+        -- If these points don't lead to the destination, the engine's search may still find a path there.
+        if not next then return { to } end
         open[next], at = nil, next
     end
     local path = {}

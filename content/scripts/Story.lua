@@ -38,7 +38,7 @@ function Story.new(game, chapters)
     for _, tray in ipairs { map.paints, map.tools } do
         local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
         button.onValueChanged:AddListener(function(isOpen)
-            if isOpen then self:showNight(false) end -- the tray and the chart of survivors overlap
+            if isOpen then self:showNight(false) end -- hides the chart of survivors, which the open list overlaps
         end)
     end
     local surface = Find("View").transform:Find("Area").sceneObject
@@ -64,7 +64,8 @@ function Story:open(number, isReturn)
     self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
-    -- If none is stored, the number of lit lighthouses is that of earlier chapters with "Light" in their name.
+    -- Restores the number of lit lighthouses from the end of the previous chapter. If it wasn't stored, counts the
+    -- earlier chapters that have "Light" in their name, because each of them lights one.
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "")
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
@@ -123,7 +124,8 @@ function Story:advance()
     error(trace, 0)
 end
 
--- Stores the progress. `lights` is the number of lit lighthouses after this chapter, if its own isn't lit yet.
+-- Stores the next chapter and the progress of this one. `lights` is the number of lighthouses that are lit at the end
+-- of this chapter. Pass it only if this chapter's lighthouse isn't lit yet: the default is the current number.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -204,9 +206,9 @@ function Story:visit()
     return tool ~= nil
 end
 
--- Called when all the player's companies are dead. The chapter begins again, with the lights that burned before it.
+-- Called when all the player's companies are dead. The chapter begins again, with the same lit lighthouses as before.
 function Story:lose()
-    self.view = nil -- so that the story doesn't wait for the player to be on the land
+    self.view = nil -- the story then also continues while the camera shows the toy island
     self.pin:put(nil)
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
@@ -233,8 +235,8 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.instruction = nil end
 
--- Marks the next goal: puts one pin at a place on the land, and another one over a lighthouse on the table, whose
--- number is `light`. The fog lifts around both. Without a place, both pins are hidden.
+-- Marks the next goal: puts one pin at a place on the land, and another one over lighthouse number `light` on the toy
+-- island. The fog lifts around both. Without a place, both pins are hidden.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
@@ -243,7 +245,7 @@ function Story:point(x, z, light)
     light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)
     local goal, toy = self.goals.table, light.toy
-    local isSmall = toy.localScale.x < 1 -- the lighthouse is on an islet, not on the hill
+    local isSmall = toy.localScale.x < 1 -- lighthouses on islets are smaller than the one on the hill
     goal.position = toy.position
     goal:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
     goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
@@ -257,7 +259,8 @@ function Story:hunt(light)
     return not enemy
 end
 
--- Lights the next lighthouse. The camera shows the feast, and then from farther away how the land changes its owner.
+-- Lights the next lighthouse. The camera first shows how people celebrate it, and then from farther away how the land
+-- around it becomes the player's.
 function Story:light(line, x, z)
     local number = self.lights.burning + 1
     self:point(nil)
@@ -287,8 +290,8 @@ function Story:fly(x, z, away, turn, lean)
     if lean then desired.lean = math.rad(lean) end
 end
 
--- Moves the camera back to the chapter's view or, if it is there already, to a place. It stays there while the player
--- must select a company first.
+-- Moves the camera back to the chapter's view. If it is there already, moves it to `place` instead, except while the
+-- player must first select a company to send there.
 function Story:seek(place)
     local desired, view = self.game.camera.desired, self.view
     if view and (desired.x ~= (view[1] - 128) / 20 or desired.away ~= view[3]) then return self:fly(table.unpack(view)) end

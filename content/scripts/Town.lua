@@ -5,7 +5,7 @@ local Object = Engine.Object
 local load = require("Load")
 local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 
-local SIDE = 14 -- side length of a house in cells; a unit has four cells
+local SIDE = 14 -- side length of a house, in cells of 0.25 world units
 local HOME = Vector3(142, 2.5, 192) -- the plot's centre
 local REACH = 7 -- how far a house can be carried from HOME, so that the plot stays in view
 local STEPS = { 0, 3.5, -3.5, 7, -7 } -- offsets from HOME to possible places for a house, nearest first
@@ -100,7 +100,8 @@ function Town:carry(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
     self.carried.transform.position = place
-    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- shows cells around both
+    -- Cells are only drawn around this point, which is halfway between the house and the plot's centre.
+    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2)
     self.plots:SetBlockRendererPosition(self.paint, between)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
@@ -112,7 +113,7 @@ function Town:set(point)
     local x, y = corner(point)
     if self:isFree(x, y) then
         self:carry(point)
-        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- keep units out
+        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- obstacles that keep units out
         self.carried.transform.localScale = Vector3(1, 0.02, 1)
         Tweener.scaleY(self.carried, 1, RISING)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }

@@ -5,13 +5,13 @@ local colors, load = require("Colors"), require("Load")
 local Vector2 = Engine.Vector2
 local away = require("Ground").away
 
-local BREACH, SCRATCH = 2.5, 0.01 -- how much a hit counts against a piece: from companies with cannons, and from others
-local GAP = 2.6 -- a company can pass at this distance from a piece
+local BREACH, SCRATCH = 2.5, 0.01 -- damage of a hit on a piece of the wall: by companies with cannons, and by others
+local GAP = 2.6 -- a company can pass a piece of the wall at this distance
 
 local Wall = {}
 
--- Builds a wall that faces `turn`. Companies attack every enemy nearby, but a wall only if it is in their way. So each
--- piece is an enemy unit, which others attack, in a neutral group.
+-- Builds a wall that faces `turn`. Each piece is a group with one unit. The group is neutral, so that companies attack
+-- it only if it is in their way, not whenever it is near. The unit is an enemy, because units only attack enemies.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
@@ -33,7 +33,8 @@ function Wall.find(army, from, to)
         if at then
             local fraction = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
             fraction = math.min(math.max(fraction, 0), 1)
-            local passing = { x = from.x + x * fraction, z = from.z + z * fraction } -- the line's point nearest to the piece
+            -- The point on the line between both places that is nearest to the piece.
+            local passing = { x = from.x + x * fraction, z = from.z + z * fraction }
             local distance = away(at, from)
             if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end
         end

@@ -2,8 +2,10 @@
 // bone. Vertices are in the space of their bone. The last vertex of a triangle has the normal of the flat face, and
 // tangents point out of the body.
 #property _AnimTex texture black
-#instance vec4 _SampleFrames        // frames: two that are blended for the previous pose, two for the current one
-#instance vec4 _SampleParams // weights: second frame of each pose, and current pose; then the dissolved fraction
+// The previous pose is blended with the current one, and each of the two from two frames of the animation.
+#instance vec4 _SampleFrames        // frames: x and y of the previous pose, z and w of the current one
+// Weights: x and y of the second frame in each pose, z of the current pose. w is the dissolved fraction of the figure.
+#instance vec4 _SampleParams
 #instance vec4 _Color               // added light; alpha is the opacity
 #instance vec4 _ColorPalette        // colour of the unit's team
 // Figures that are drawn without instance data are in the rest pose, and have a neutral colour instead of a team's.

@@ -10,7 +10,8 @@
 #include Figure
 
 #ifdef VERTEX
-uniform float _Width, _Most; // the width, and its limit at distance 1, as fractions of half the screen's height
+// The outline's width, in halves of the screen's height, is _Width, but at most _Most / distance to the camera.
+uniform float _Width, _Most;
 flat out float left;
 
 void main() {

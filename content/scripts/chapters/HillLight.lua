@@ -16,7 +16,8 @@ local function build(story)
     town:enter()
     map.usual = { click = function(point) town:set(point) end, drag = carry, carry = carry }
     story:wait(function()
-        if not town.carried then town:enter() end -- gone after the player has used the demo in Town.lua
+        -- If the player has used the demo in Town.lua, closing it has removed the house that follows the pointer.
+        if not town.carried then town:enter() end
         return #town.houses > count
     end)
     town:leave()
@@ -58,7 +59,8 @@ return function(story)
     story:wait(8)
     story:wait(function()
         local piece = findPiece()
-        story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- the cannons may have gone elsewhere
+        -- If the cannons have arrived elsewhere, asks the player again to send them to the wall.
+        story:tell(army.drum.stops[1] and "BREACH" or "HILL", true)
         return not piece or piece.dying
     end)
     story:look(WALL[2][1], WALL[2][2], 3.2)

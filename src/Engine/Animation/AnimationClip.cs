@@ -67,13 +67,14 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Calls the events after one time and up to another, in the order in which the clip reaches them.
-    /// Each event is called only once, even if the clip has looped several times in between.
+    /// Calls the events between two times, excluding the first and including the second, in the order in which the clip reaches them. Each
+    /// event is called only once, even if the clip has looped several times in between.
     /// </summary>
     /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; greater than the other time if it runs backwards.</param>
     /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
     /// <param name="player">
-    /// The component that plays the clip. Events without a text don't call its own methods: a "Stop" is meant for particles on the object.
+    /// The component that plays the clip. Events without a text don't call methods of this component: for example, "Stop" then stops the
+    /// particles on the same object, but not the clip.
     /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {

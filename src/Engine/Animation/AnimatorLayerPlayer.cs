@@ -169,8 +169,8 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears triggers that would start the current state again. While the state plays they stay set, so that it starts again
-    /// after its clip has ended. But if a condition or a call of <see cref="Play"/> ends the state, they would lead straight back to it.
+    /// Clears the triggers that would start the current state again. Normally they stay set, so that the state restarts after its clip has
+    /// ended. But if a condition or a call of <see cref="Play"/> ends the state, these triggers would immediately start it again.
     /// </summary>
     /// <param name="trigger">Serial number of the trigger that ends the state. Triggers that were set later stay set.</param>
     void ClearTriggersToCurrent(float trigger)

@@ -14,7 +14,7 @@ sealed class ClipBinding
     const string MATERIAL = "material.";
 
     public readonly AnimationClip clip;
-    /// <summary>The numbers of all curves at the time that was evaluated last. Targets refer to them by offset.</summary>
+    /// <summary>The values of all curves at the time that was evaluated last. Each target knows the offset of its first value.</summary>
     public readonly float[] values;
     /// <summary>
     /// Priority for switching objects and components on and off: if several clips switch the same one, only the greatest priority wins.
@@ -117,8 +117,8 @@ sealed class ClipBinding
     }
 
     /// <summary>
-    /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: they are only destroyed together with
-    /// their object, and that changes the family stamp.
+    /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: they are only destroyed together with their
+    /// object, which also changes the root's hierarchy stamp.
     /// </summary>
     bool HasDestroyedTarget()
     {

@@ -3,9 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. Values that both clips animate are interpolated. Values that only the new clip animates
-/// are interpolated from what they were when the blend began; values that only the old clip animates are taken from it.
-/// But if a lower animator layer animates such a value too, the blend starts at that layer's value, or returns to it.
+/// Blends from an old clip to a new one. Values that both clips animate are interpolated. A value that only the new clip animates is
+/// interpolated from what it was when the blend began; a value that only the old clip animates is taken from that clip. But if a lower
+/// animator layer animates the value, too, the layer's current value is used in place of the clip that doesn't animate it.
 /// </summary>
 sealed class ClipMix
 {

@@ -20,14 +20,16 @@ sealed class ClipPieces
     readonly float[] _times;
     readonly float[] _rows;
 
-    /// <summary>For each curve, the index of its first number in a row, and the count of its numbers; 0 numbers if it is invalid.</summary>
+    /// <summary>
+    /// For each curve: the index of its first number among all animated numbers, and how many numbers it has, 0 if invalid.
+    /// </summary>
     public readonly int[] offsets, counts;
     /// <summary>
     /// How many numbers are animated, including padding. Curves of three numbers take up four, so that each fits into a single SIMD vector,
     /// and Euler angles have space for the quaternion that replaces them.
     /// </summary>
     public readonly int width;
-    /// <summary>For each curve of quaternions, the index of its first number in a row.</summary>
+    /// <summary>For each curve of quaternions, the index of its first number, as in <see cref="offsets"/>.</summary>
     readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
@@ -202,7 +204,8 @@ sealed class ClipPieces
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;
-            int end = key == 0 ? last : key, start = key == last ? 0 : key; // the spans before and after the key start at end - 1 and start
+            // The key as the end of the previous span, and as the start of the next one: different indices only where a loop restarts.
+            int end = key == 0 ? last : key, start = key == last ? 0 : key;
             if (IsConstant(end - 1) || IsConstant(start)) return 0;
             float change = ChangeBetween(start, start + 1) * (key == last ? roundFactor : 1)
                 - ChangeBetween(end, end - 1) * (key == 0 ? roundFactor : 1);

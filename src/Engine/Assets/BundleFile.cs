@@ -58,7 +58,7 @@ sealed class BundleFile
         }
     }
 
-    /// <summary>Returns bytes of the area. The range comes from the file, so it is checked: throws if it is outside of the area.</summary>
+    /// <summary>Returns bytes of the data area after the header. Throws if the range is outside of it, as in a damaged file.</summary>
     public ReadOnlySpan<byte> Range(long offset, long length) =>
         offset >= 0 && length >= 0 && offset <= _bytes.Length - _area && length <= _bytes.Length - _area - offset
             ? _bytes.AsSpan(_area + (int)offset, (int)length)

@@ -13,8 +13,8 @@ public sealed class BundleLoad : Operation
     readonly Task<Bundle> _task;
     Bundle? _bundle;
     /// <summary>
-    /// Loads that were still working in the background when this one had finished there. If a bundle that this one refers to is missing,
-    /// linking waits for them, because they may load it.
+    /// Other loads that were still working in the background when this load's bundle was built. While a bundle that it refers to is
+    /// missing, linking waits for these loads, because one of them may load the missing bundle.
     /// </summary>
     BundleLoad[] _others = [];
     bool _isTaken;
@@ -41,8 +41,9 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Cancels linking, for a bundle that isn't needed for now: bundles that it refers to may be unloaded before it is requested again.
-    /// Returns false if the bundle may already be linked; the caller then has to take and unload it.
+    /// Prevents linking of a bundle that is no longer needed: otherwise it would keep references to other bundles, even if these are
+    /// unloaded before it is requested again. Returns false if it may already be linked: the caller must then get it
+    /// from <see cref="Take"/> and unload it.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

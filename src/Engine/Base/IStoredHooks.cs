@@ -15,6 +15,6 @@ public interface IStoredHooks
     /// <summary>Called on the main thread when all objects of the file or the copy have their fields, before OnCreate.</summary>
     void AfterLoad() { }
 
-    /// <summary>Called on the main thread before the fields are written or copied, but not before a component is copied.</summary>
+    /// <summary>Called on the main thread before the object's fields are stored or copied. Not called when components are copied.</summary>
     void BeforeStore() { }
 }

@@ -136,7 +136,7 @@ public static unsafe class AudioDevice
 
     static void OpenOutput()
     {
-        // The sound server's count includes samples that are on their way to the output, so its buffer is one block larger.
+        // The sound server's buffer size includes samples that are already on their way to the output. One more block makes up for them.
         if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_output = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
         s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
         if (s_output is null)

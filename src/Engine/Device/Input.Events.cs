@@ -106,7 +106,7 @@ public static partial class Input
     internal static void OnMouseLost()
     {
         if (s_fingerWasLast) return;
-        s_mouseWasLost |= s_buttons[0]; // a click that ended before still counts; a held press is cancelled
+        s_mouseWasLost |= s_buttons[0]; // a press that is still held is cancelled, but a click that has already ended counts
         for (int i = 0; i < BUTTONS; i++)
             if (s_buttons[i]) SetButton(i, false);
     }
