@@ -18,7 +18,7 @@ sealed class BoneMatrices
     /// Offset of the matrices in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
     /// All passes and cameras use them until the turn changes.
     /// </summary>
-    int _offset, _turn;
+    int _offset, _generation;
 
     /// <summary>Whether the bones mirror the mesh, judged by the first one. This reverses its winding order.</summary>
     public bool isMirrored { get; private set; }
@@ -50,7 +50,7 @@ sealed class BoneMatrices
         all.SetMinMax(low, high);
         bounds = all;
         isMirrored = InstanceData.IsMirrored(_rows);
-        _turn = -1;
+        _generation = -1;
     }
 
     /// <summary>Uploads the matrices if necessary. Returns the index of their first texel, for the next draw.</summary>
@@ -58,10 +58,10 @@ sealed class BoneMatrices
     {
         s_stream ??= new GpuBuffer("bones", STREAM, streamed: true);
         s_texels ??= new GpuTexels("bones", s_stream);
-        if (_turn != s_stream.generation)
+        if (_generation != s_stream.generation)
         {
             _offset = s_stream.Append<Vector4>(_rows, 16);
-            _turn = s_stream.generation;
+            _generation = s_stream.generation;
         }
         return _offset / 16;
     }

@@ -21,7 +21,7 @@ sealed class InstanceData
     /// Offset of the data in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
     /// All passes and cameras use them until the turn changes.
     /// </summary>
-    int _offset, _turn;
+    int _offset, _generation;
 
     public int count { get; private set; }
 
@@ -29,7 +29,7 @@ sealed class InstanceData
     public static InstanceData Rent()
     {
         if (s_taken == s_pool.Count) s_pool.Add(new InstanceData());
-        s_pool[s_taken]._turn = -1;
+        s_pool[s_taken]._generation = -1;
         return s_pool[s_taken++];
     }
 
@@ -158,10 +158,10 @@ sealed class InstanceData
     public void Connect(GpuVertices vertices)
     {
         s_stream ??= new GpuBuffer("instances", STREAM, streamed: true);
-        if (_turn != s_stream.generation)
+        if (_generation != s_stream.generation)
         {
             _offset = s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows));
-            _turn = s_stream.generation;
+            _generation = s_stream.generation;
         }
         vertices.Connect(_layout, s_stream, _offset);
     }
