@@ -3,7 +3,7 @@ namespace Engine.Playables;
 // This part sorts the directors: if several animate the same value, the one that started or resumed last wins.
 public sealed partial class PlayableDirector
 {
-    static long s_lastPosition;
+    static long s_lastRank;
     static bool s_hasOrderChanged;
 
     /// <summary>
@@ -12,7 +12,7 @@ public sealed partial class PlayableDirector
     /// </summary>
     bool _isBeginning = true;
     /// <summary>Position in the order of all directors. A director that starts is moved to the end.</summary>
-    long _position;
+    long _rank;
 
     /// <summary>
     /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest priority wins, even over
@@ -21,11 +21,11 @@ public sealed partial class PlayableDirector
     internal (int, long) priority { get; private set; }
 
     /// <summary>Moves the director to the end of the order, unless it just continues to play.</summary>
-    void MoveToEnd()
+    void RaisePriority()
     {
         if (state == PlayState.Playing && !_isBeginning) return;
-        if (_isBeginning || !_graph!.hasStepped) _position = ++s_lastPosition;
-        priority = (Time.frameCount, _position);
+        if (_isBeginning || !_graph!.hasStepped) _rank = ++s_lastRank;
+        priority = (Time.frameCount, _rank);
         s_hasOrderChanged = true;
     }
 
@@ -50,7 +50,7 @@ public sealed partial class PlayableDirector
         if (!s_hasOrderChanged) return false;
         s_hasOrderChanged = false;
         s_running.Sort(static (one, other) => one.priority.CompareTo(other.priority));
-        s_running.Run(static director => director._position = ++s_lastPosition);
+        s_running.Run(static director => director._rank = ++s_lastRank);
         return true;
     }
 }

@@ -115,7 +115,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
 
     void StartPlaying()
     {
-        MoveToEnd();
+        RaisePriority();
         _isBeginning = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
@@ -145,7 +145,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         CheckAlive();
         _isEvaluationDue = _isTimeSet = false;
         if (_graph is null) Build();
-        if (!_graph!.hasStepped) MoveToEnd();
+        if (!_graph!.hasStepped) RaisePriority();
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
