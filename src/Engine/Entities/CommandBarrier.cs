@@ -34,10 +34,13 @@ public abstract class CommandBarrier : GameSystem
     }
 }
 
-/// <summary>Plays back changes before all other systems run. Changes that these record are made in the next frame.</summary>
+/// <summary>
+/// Plays back its command buffers before all other systems of the simulation run.
+/// Commands that those systems record here are played back in the next frame.
+/// </summary>
 [InGroup<SimulationGroup>, RunsFirst]
 public sealed class BeginSimulation : CommandBarrier;
 
-/// <summary>Plays back changes after all other systems of the simulation have run.</summary>
+/// <summary>Plays back its command buffers after all other systems of the simulation have run.</summary>
 [InGroup<SimulationGroup>, RunsLast]
 public sealed class EndSimulation : CommandBarrier;

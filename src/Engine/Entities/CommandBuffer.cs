@@ -33,7 +33,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     /// <summary>Creates an entity whose components are all zero, and enabled unless the kind disables them.</summary>
     public Entity Create(EntityKind kind, string? name = null) => Create(~kind.index, name);
 
-    /// <param name="archetype">The index of an archetype, or ~index of a kind.</param>
+    /// <param name="archetype">The index of an archetype; for an <see cref="EntityKind"/>, the bitwise complement of its index.</param>
     Entity Create(int archetype, string? name)
     {
         Entity entity = _world.table.Reserve();

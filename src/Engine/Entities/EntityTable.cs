@@ -29,10 +29,12 @@ sealed unsafe class EntityTable
     int _capacity;
     readonly Stack<int> _free = new(1024);
     /// <summary>
-    /// Indices for <see cref="Reserve"/>, which takes them from the end: the first <see cref="_reservableCount"/> are free, the others in
-    /// use. A negative count is the number of entities that were reserved beyond the end of the table.
+    /// Free indices for <see cref="Reserve"/>. Only the first <see cref="_reservableCount"/> are valid; the last of them is taken next.
     /// </summary>
     int[] _reservable = new int[1024];
+    /// <summary>
+    /// Number of indices that <see cref="Reserve"/> can take. If negative, the number of entities reserved beyond the end of the table.
+    /// </summary>
     int _reservableCount;
     string?[] _names = new string?[1024];
 

@@ -75,9 +75,10 @@ public abstract class SystemGroup : GameSystem
     }
 
     /// <summary>
-    /// Collects which members of this group must wait for others, from the order attributes of a system and of all systems inside it. The
-    /// given member is that system, or the group in this group that contains it.
+    /// Collects which members of this group must run after which others, from the order attributes of a system.
+    /// If the system is a group, the attributes of all systems inside it count, too.
     /// </summary>
+    /// <param name="member">The member of this group that is the system or contains it.</param>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())

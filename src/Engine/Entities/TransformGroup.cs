@@ -58,7 +58,7 @@ public sealed class LocalToWorldSystem : GameSystem
                     EntityRow other = entities[parent.Value];
                     if (!other.TryGet(out LocalTransform pose))
                     {
-                        // Reading this matrix is safe, because neither job writes matrices of entities without a transform.
+                        // Reading this matrix is safe: the jobs that run meanwhile only write matrices of entities with a transform.
                         if (other.TryGet(out LocalToWorld parentMatrix)) matrix = parentMatrix.Value * matrix;
                         else isParentDestroyed = parent.Value != Entity.Null && !other.IsAlive;
                         break;

@@ -71,7 +71,7 @@ public sealed partial class World
         catch
         {
             _systems.Remove(type);
-            Destroy(system.Self); // otherwise another attempt would create its components a second time
+            Destroy(system.Self); // otherwise its components would exist twice when the system is requested again
             throw;
         }
         _systemOrder.Add(system);

@@ -61,8 +61,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     }
 
     /// <summary>
-    /// Whether no filter on the graphic's object or above it rejects the point. Above a canvas that overrides sorting, only canvas groups
-    /// are asked.
+    /// Whether the point passes all filters on the graphic's object and its ancestors.
+    /// Of the ancestors of a canvas that overrides sorting, only canvas groups are asked.
     /// </summary>
     static bool PassesFilters(Graphic graphic, Vector2 point, Camera? camera)
     {
@@ -72,7 +72,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
             foreach (Component component in t.owner.Components)
             {
                 if (component is not IRaycastFilter filter || !component.isActiveAndEnabled) continue;
-                if (component is Graphic && component != graphic) continue; // filters of other graphics only apply to themselves
+                if (component is Graphic && component != graphic) continue; // an image's own filter doesn't apply to its children
                 if (component is CanvasGroup group)
                 {
                     if (groupsApply && !filter.IsRaycastLocationValid(point, camera)) return false;

@@ -103,7 +103,7 @@ public static class LayoutRebuilder
             if (axis == 0) component.CallGuarded(element, static element => element.MeasureHorizontal());
             else component.CallGuarded(element, static element => element.MeasureVertical());
         }
-        if (sizesItself) CallSetters(rect, axis, groups: false); // first, as the group above may use the current size
+        if (sizesItself) CallSetters(rect, axis, groups: false); // before the parent's group is measured, which may use this size
     }
 
     /// <summary>Sets rectangles from the parents down, and an object's own size before the rectangles of its children.</summary>

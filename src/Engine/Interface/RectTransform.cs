@@ -37,9 +37,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     /// Relative to the rectangle's size: 0 is the left or lower edge, 1 the right or upper one.
     /// </summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
-    /// <summary>
-    /// The pivot's offset from the point that has the same relative position between the anchors as the pivot has in the rectangle.
-    /// </summary>
+    /// <summary>Offset of the pivot from where it would be if the rectangle exactly filled the space between its anchors.</summary>
     public Vector2 anchoredPosition { get => _anchoredPosition; set => Set(ref _anchoredPosition, value); }
     /// <summary>How much larger the rectangle is than the distance between its anchors.</summary>
     public Vector2 sizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }

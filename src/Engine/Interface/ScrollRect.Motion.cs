@@ -28,7 +28,8 @@ public partial class ScrollRect
         _dragPointers.Remove(eventData);
         if (!StartFollowing(eventData)) return;
         _dragPointers.Add(eventData);
-        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also if an object in the content passes its drag events on
+        // Scrolling prevents a click on the pressed object, even if that object handles the drag itself and only passes the events on.
+        if (eventData.pressed != sceneObject) eventData.mayClick = false;
     }
 
     /// <summary>Makes the content follow a pointer from now on. Returns false if that isn't possible.</summary>

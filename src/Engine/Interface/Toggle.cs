@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Disabled toggles of a group can be on at the same time. Choosing one that is already on still matters if another one was
-            // chosen since, because only the last one stays on when they are enabled.
+            // Several disabled toggles of a group can be on, but when they are enabled, only the one that was chosen last stays on. So
+            // choosing a disabled toggle that is already on is a change, too, unless it was the last choice.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

@@ -4,10 +4,14 @@ namespace Engine;
 public enum Allocator
 {
     None,
-    /// <summary>Until the end of the frame; freeing it earlier does nothing. On background threads, until it is disposed.</summary>
+    /// <summary>
+    /// The block is freed at the end of the frame; disposing it earlier does nothing. On background threads, it must be disposed.
+    /// </summary>
     Temporary,
-    /// <summary>Until its owner disposes it, which should be soon: for results that are passed to another job or the next frame.</summary>
+    /// <summary>
+    /// The block lives until its owner disposes it, which should be soon: for results that are passed to another job or the next frame.
+    /// </summary>
     Job,
-    /// <summary>Until its owner disposes it.</summary>
+    /// <summary>The block lives until its owner disposes it.</summary>
     Persistent,
 }

@@ -28,8 +28,8 @@ static unsafe class DependencyChecker
     /// <summary>Which jobs wait for which, directly or through others; indices in <see cref="s_jobs"/>.</summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>
-    /// The jobs that the main thread has waited for, as indices in <see cref="s_jobs"/>. The values are the numbers of the first pieces of
-    /// work after that.
+    /// The jobs that the main thread has waited for, as indices in <see cref="s_jobs"/>. The values are the <see cref="Worker.Sequence"/>
+    /// after waiting: all work with this or a higher number runs after the job.
     /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>

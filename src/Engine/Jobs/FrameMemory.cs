@@ -26,7 +26,7 @@ sealed unsafe class FrameMemory
     long _free, _used;
     /// <summary>Number of frames in a row that used less than a quarter of the memory.</summary>
     int _lowFrames;
-    /// <summary>The most bytes that one of these frames used.</summary>
+    /// <summary>The largest number of bytes used in any of the frames that <see cref="_lowFrames"/> counts.</summary>
     long _lowFramesPeak;
 
     /// <summary>Size of all pages in bytes.</summary>

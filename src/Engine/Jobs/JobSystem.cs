@@ -167,7 +167,7 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Starts a new piece of work even if the job was done already, so that the numbers are the same in each run.
+        // Starts a new piece of work even if the job was already done, so that all pieces of work have the same numbers in each run.
         Worker.Sequence++;
         DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;

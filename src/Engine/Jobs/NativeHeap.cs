@@ -16,9 +16,8 @@ static unsafe class NativeHeap
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// MMAP_THRESHOLD is the number of this option in the C library, LARGE_BLOCK its value: the size in bytes from which a block counts as
-    /// large. The buffers that a software graphics driver allocates in every frame are smaller: it would be slowed down if they were
-    /// returned to the system each time.
+    /// An option of the C library's mallopt, and its value: the size in bytes from which blocks are returned to the system when freed.
+    /// The buffers that a software graphics driver allocates in each frame are smaller. Returning these would slow the driver down.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 

@@ -157,7 +157,7 @@ public static class Loop
     /// <summary>Resets the engine to its state after the start, with its window still open: no objects, worlds or running work.</summary>
     public static void Reset()
     {
-        Background.Reset(); // first, because background work may use what the others free
+        Background.Reset(); // waits for background work to end, because it may use objects that the following calls free
         // Systems are reset before those that they use.
         RichText.ResetAll();
         Canvas.ResetAll();

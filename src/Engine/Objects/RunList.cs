@@ -68,7 +68,7 @@ sealed class RunList<T> where T : Component
             catch (Exception exception)
             {
                 if (_items[index] is { } item) item.Report(exception);
-                else Log.Exception(typeof(T).Name, exception); // the component has disabled itself, so its name is unknown
+                else Log.Exception(typeof(T).Name, exception); // the component was removed meanwhile, so only its type is known
                 index++;
             }
         }

@@ -172,7 +172,7 @@ public partial class Transform
         {
             if (matrix.Axis(i) != Vector3.zero) continue;
             Vector3 normal = Vector3.Cross(matrix.Axis((i + 1) % 3), matrix.Axis((i + 2) % 3)).normalized * thickness;
-            if (Vector3.Dot(normal, rotated.Axis(i)) < 0) normal = -normal; // reversed by a negative scale of another axis
+            if (Vector3.Dot(normal, rotated.Axis(i)) < 0) normal = -normal; // a negative scale of another axis flips the cross product
             matrix.SetColumn(i, normal.xyzw(0));
         }
         return matrix;

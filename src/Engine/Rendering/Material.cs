@@ -16,9 +16,12 @@ public sealed partial class Material : Object, IStoredHooks
     internal readonly ShaderProperties values = new();
     /// <summary>Serial number. Draw calls are sorted by it, so that those with the same material follow each other.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
-    /// <summary>The renderer that made this material for itself; null for other materials.</summary>
+    /// <summary>The renderer that copied this material for itself; null for other materials.</summary>
     internal Renderer? owner;
-    /// <summary>Number of the material that the owner copied. Unlike a reference, it doesn't keep that material alive.</summary>
+    /// <summary>
+    /// For a renderer's own copy, the <see cref="number"/> of the original material.
+    /// Unlike a reference, it doesn't keep that material alive.
+    /// </summary>
     internal int original;
 
     /// <summary>The shader, if it was loaded from a file. Built-in shaders are stored by their name instead.</summary>

@@ -6,9 +6,12 @@ namespace Engine;
 // Calculates bounds, normals and tangents from the vertices.
 public sealed partial class Mesh
 {
-    // Shared, because tangents are calculated for one mesh at a time.
+    // Working memory for tangents. Shared by all meshes, because tangents are calculated for one mesh at a time.
     static Vector3[] s_along = [], s_across = [];
-    /// <summary>One per thread, because files are prepared on any thread.</summary>
+    /// <summary>
+    /// Working memory for normals: the total area of the triangles at each vertex.
+    /// Each thread has its own, because files are prepared on any thread.
+    /// </summary>
     [ThreadStatic] static float[]? t_areas;
 
     Bounds?[]? _boneParts;
@@ -88,7 +91,7 @@ public sealed partial class Mesh
             }
         }
         // Vertices without normals are lit like horizontal ground: a sprite is lit as if it lay on its back, with its top away from the
-        // viewer. The normal is slightly tilted, because w would be undefined for an upright sprite otherwise.
+        // viewer. The normal is slightly tilted: if it were vertical, the sign in the tangents' w would be undefined for upright sprites.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {

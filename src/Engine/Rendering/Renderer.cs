@@ -214,8 +214,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            // Of opaque surfaces in the same place, the one drawn last is visible, so further materials come later.
-            // Transparent ones keep their order anyway.
+            // Materials beyond the number of submeshes draw the last submesh again. Of several opaque surfaces in the same place, the last
+            // one drawn is visible, so these materials are sorted after the submesh's own. Transparent surfaces keep their order anyway.
             int layer = material.renderQueue <= Queues.LAST_OPAQUE ? Math.Max(i - parts + 1, 0) : 0;
             ref DrawItem item = ref queue.Add(material, _sortingOrder + layer, distance, isMirrored);
             item.mesh = mesh;

@@ -59,8 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // With borders at only two sides, lines run from one border to the other: they must be equally sharp everywhere.
-        // The next larger mip level is the limit: beyond it, pixels of the borders would be skipped.
+        // With borders at only two opposite sides, lines in the sprite run through the borders and the middle: both must be equally sharp.
+        // So if the middle is enlarged, the borders use a larger mip level, too, but at most the next one, which doesn't skip pixels.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -68,7 +68,7 @@ static class SpriteShape
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    /// <param name="usual">How much most of the sprite is shrunk, as the number of its pixels in the space of one unscaled pixel.</param>
+    /// <param name="usual">How much most of the sprite is shrunk: 2 if it is drawn at half its unscaled size.</param>
     static void AddTiles(in Part across, in Part up, Texture texture, float unit, float screenPixel, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
@@ -101,10 +101,11 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// How much the sprite is shrunk between the borders, and in the parts that keep their size. Both are numbers of the sprite's
-        /// pixels in the space of one unscaled pixel, and are equal if no part keeps its size.
+        /// How much the sprite is shrunk between the borders, and in borders and tiles, which normally keep their size: 2 means half the
+        /// unscaled size. Both are equal if there are neither borders nor tiles.
         /// </summary>
         public readonly float innerDensity, density;
+        /// <summary>Whether there are borders or tiles, which keep their size if the area is large enough.</summary>
         public readonly bool keepsSize;
 
         public Side(float low, float length, float from, float count, float border, float otherBorder,
@@ -134,7 +135,8 @@ static class SpriteShape
         public bool isTiled { get; init; }
 
         /// <summary>
-        /// Length of one tile, in which all pixels are visible. A single pixel is stretched instead, which looks the same.
+        /// Length of one tile: its unscaled size, or the whole section if it isn't tiled.
+        /// A section of a single pixel is stretched instead of tiled, which looks the same.
         /// </summary>
         public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
 
@@ -147,7 +149,8 @@ static class SpriteShape
     }
 
     /// <summary>
-    /// Returns the mip level that interfaces read for a number of the sprite's pixels per screen pixel; see SHARP in Common.glsl.
+    /// Returns the mip level that is read when each screen pixel covers this many of the sprite's pixels in a row.
+    /// Includes the mip bias SHARP of Common.glsl.
     /// </summary>
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 

@@ -39,8 +39,10 @@ public sealed partial class Brain : Behaviour
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null if it doesn't.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>
-    /// <param name="director">The director of the choosing timeline. Of several, the one with the highest priority wins.
-    /// It also decides whether the views use unscaled time.</param>
+    /// <param name="director">
+    /// The director whose timeline chooses the virtual camera. If several timelines choose one, the director with the highest priority
+    /// wins. If it uses unscaled time, so do the views.
+    /// </param>
     internal void Choose(
         object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float progress = 1, PlayableDirector? director = null)
     {
@@ -108,8 +110,8 @@ public sealed partial class Brain : Behaviour
         // Virtual cameras on this object or below it must not move with the shown view. So the object first gets back the transform that it
         // had before the view was applied, unless a script has moved it meanwhile.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // Scripts that only zoom may set the rotation to the value that they have read, which normalizes it again.
-        // This doesn't count as moved.
+        // A script that only zooms may still write back the rotation that it has read, and writing normalizes it. So the object also counts
+        // as unmoved if its rotation equals the normalized one.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

@@ -34,7 +34,8 @@ public struct CameraState
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
         Quaternion from = Heading(a, up), to = Heading(b, up);
-        // While the views move, the opposite direction may become the shorter one. Changing to it would make the image jump.
+        // While the views move, the shorter way to rotate from one to the other may change from left to right.
+        // The rotation keeps its direction, because changing it would make the image jump.
         turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
         return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
     }

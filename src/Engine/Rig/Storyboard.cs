@@ -42,7 +42,8 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        // The storyboard is disabled, and its camera is only the start of a blend.
+        // If the object is inactive, its image is only visible while its camera is shown.
+        // It isn't while the camera is just the start of a blend.
         if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return;
         _frame = Time.frameCount;
         if (_image == null)

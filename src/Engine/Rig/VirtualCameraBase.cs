@@ -31,7 +31,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>Adds an extension, which is applied after those added before. Extensions on the camera's object add themselves.</summary>
     public void AddExtension(Extension? extension)
     {
-        _extensions.RemoveAll(static extension => extension == null); // those on other objects don't remove themselves
+        // Removes destroyed extensions. Only those on the camera's own object remove themselves.
+        _extensions.RemoveAll(static extension => extension == null);
         if (extension != null && !_extensions.Contains(extension)) _extensions.Add(extension);
     }
 
@@ -46,7 +47,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     protected override void OnEnable()
     {
         s_all.Add(this);
-        // A camera that is disabled and enabled again while it is shown restarts its view. One that is only the start of a blend continues.
+        // If the camera is disabled and enabled again while it is shown, its view restarts without damping.
+        // If the camera is only the start of a blend, its view continues.
         if (_wasEnabled && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
@@ -100,7 +102,7 @@ public abstract partial class VirtualCameraBase : Behaviour
 
     protected abstract CameraState Begin(float seconds);
 
-    /// <summary>Applies what the camera itself does in a stage.</summary>
+    /// <summary>Applies the camera's own changes in a stage, such as following its target in <see cref="Stage.Body"/>.</summary>
     protected abstract void Step(Stage stage, ref CameraState state, float seconds);
 
     /// <summary>

@@ -13,9 +13,8 @@ static class Bidi
 {
     const int DEEPEST = 125;
 
-    /// <summary>
-    /// An embedding or isolate that is still open, or the paragraph itself. forced is ON if its characters keep their own classes.
-    /// </summary>
+    /// <summary>An embedding or isolate that is still open, or the paragraph itself.</summary>
+    /// <param name="forced">The class that replaces those of all its characters; ON (other neutral) if they keep their own.</param>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
@@ -170,7 +169,8 @@ static class Bidi
             if (IsRemoved(s_original[start])) continue;
             int before = Neighbour(start, -1, count);
             bool beginsRun = before < 0 || embeddings[before] != embeddings[start];
-            // Text that continues a sequence after an isolate is already resolved, together with the sequence's beginning.
+            // Skips characters that don't begin a sequence.
+            // Text after a nested isolate continues the sequence before the isolate, which is already resolved.
             if (!beginsRun || s_original[start] == PDI && s_partners[start] >= 0) continue;
             s_sequence.Clear();
             int last = start;

@@ -55,7 +55,10 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas sets its size automatically"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas sets its size automatically"); }
 
-    /// <param name="size">Font size in quarters of a pixel; for distance fields <see cref="FIELDS"/>, or 1 or 2 more.</param>
+    /// <param name="size">
+    /// Font size in quarters of a pixel. For a distance field <see cref="FIELDS"/>,
+    /// or FIELDS + 1 or FIELDS + 2 for two or four times the resolution.
+    /// </param>
     /// <param name="quarter">How far the glyph is moved to the right, in quarters of a pixel.</param>
     public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {

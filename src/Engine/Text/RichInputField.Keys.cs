@@ -50,7 +50,8 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Applies a key stroke. Returns false if it ends the input although mayEnd is false: it is then applied again after the updates.
+    /// Applies a key stroke. Returns false if Return or Escape should end the input, but mayEnd is false.
+    /// The same key stroke must then be applied again after the scripts' updates.
     /// </summary>
     bool ApplyStroke(in KeyStroke stroke, bool mayEnd)
     {
@@ -58,7 +59,8 @@ public sealed partial class RichInputField
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
         try
         {
-            // Escape restores the old text only when it is first applied, because a script may have set another text since then.
+            // Escape restores the old text only before the scripts' updates.
+            // When it is applied again after them, to end the input, a script may have set another text.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();

@@ -10,7 +10,9 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 {
     /// <summary>Pixels per canvas unit for which the vertices were built; 0 if the text had to use distance fields.</summary>
     float _pixels;
-    /// <summary>Approximate pixels per canvas unit for which the vertices were built. Also set if the text uses distance fields.</summary>
+    /// <summary>
+    /// Approximate pixels per canvas unit for which the vertices were built. Determines the resolution of distance fields.
+    /// </summary>
     float _roughPixels;
     bool _hasFields;
     float _measuredWidth;

@@ -41,7 +41,7 @@ struct TextPiece
 {
     public int run, start, end;
     public byte level;
-    /// <summary>Whether it contains only the blanks at the end of a line, for which nothing is drawn.</summary>
+    /// <summary>Whether the piece contains only the blanks at the end of a line, for which nothing is drawn.</summary>
     public bool isBlank;
     public float x, y;
 }

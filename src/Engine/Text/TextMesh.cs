@@ -7,7 +7,7 @@ namespace Text;
 
 /// <summary>Writes the vertices of a text that is laid out.</summary>
 /// <param name="pixels">Pixels per unit, for letters that are rasterised in their exact size; 0 to use distance fields.</param>
-/// <param name="roughPixels">Approximate pixels per unit. Also set for distance fields; 0 if it depends on the camera.</param>
+/// <param name="roughPixels">Approximate pixels per unit, for the resolution of distance fields; 0 if it depends on the camera.</param>
 readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float roughPixels)
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
@@ -17,7 +17,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     /// </summary>
     const float LARGE = 80;
     /// <summary>
-    /// Texts with more characters always use the coarsest fields, because the atlas has no space for hundreds of large letters.
+    /// Maximum number of characters in a text that uses finer distance fields for large letters.
+    /// The atlas has no space for hundreds of such letters.
     /// </summary>
     const int LONGEST_TITLE = 64;
 

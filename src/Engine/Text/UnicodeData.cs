@@ -4,10 +4,16 @@ using System.IO;
 
 namespace Text;
 
-/// <summary>Character classes of the bidirectional algorithm (UAX 9), in the order of the table.</summary>
+/// <summary>
+/// Character classes of the bidirectional algorithm (UAX 9).
+/// Unicode.bin contains their numbers, so tools/unicode-tables.cs must list them in the same order.
+/// </summary>
 enum BidiClass : byte { L, R, AL, EN, ES, ET, AN, CS, B, S, WS, ON, BN, NSM, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI }
 
-/// <summary>Character classes of the line breaking algorithm (UAX 14), in the order of the table.</summary>
+/// <summary>
+/// Character classes of the line breaking algorithm (UAX 14).
+/// Unicode.bin contains their numbers, so tools/unicode-tables.cs must list them in the same order.
+/// </summary>
 enum BreakClass : byte
 {
     AL, BK, CR, LF, NL, SP, ZW, ZWJ, CM, WJ, GL, BA, HY, EX, CL, CP, IS, SY, NU, OP, QU, NS,
@@ -20,7 +26,10 @@ static class UnicodeData
     const int PLANE = 0x10000, WIDE = 1 << 11, RESERVED_PICTOGRAPH = 1 << 12;
 
     static readonly ushort[] s_firstPlane = new ushort[PLANE];
-    /// <summary>Beyond the basic multilingual plane: the start of each range of characters with the same properties, and these.</summary>
+    /// <summary>
+    /// For characters beyond the basic multilingual plane: the first code point of each range with the same properties.
+    /// <see cref="s_values"/> contains the properties of these ranges.
+    /// </summary>
     static readonly List<int> s_starts = [];
     static readonly List<ushort> s_values = [];
     /// <summary>For each bracket the other one of its pair, as a negative number if that is the opening one.</summary>

@@ -54,7 +54,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (Find(playable, bound) is not { } root) return;
             double previousTime = playable.time >= _time ? _time
                 : playable.graph.previousTime >= 0 ? playable.time
-                : played.loops && played.Wrap(_time) == 0 ? 0 // at the timeline's end, a loop has already called the events at 0
+                : played.loops && played.Wrap(_time) == 0 ? 0 // at its end, a looping clip has already called the events at time 0
                 : AnimationClip.BEGINNING;
             _time = playable.time;
             Apply(playable, bound, _binding!);

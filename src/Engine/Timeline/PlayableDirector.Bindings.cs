@@ -65,7 +65,10 @@ public sealed partial class PlayableDirector
             ? key is TimelineTrack track && track.title == binding.track
             : ReferenceEquals(binding.key, key));
 
-    /// <summary>The object bound to a track. Authored bindings name the track by its title; those from scripts have it as key.</summary>
+    /// <summary>
+    /// The object bound to a track. Bindings that are loaded from a file contain the track's title;
+    /// those set by scripts contain the track itself, as their key.
+    /// </summary>
     [Stored]
     internal partial struct TrackBinding
     {

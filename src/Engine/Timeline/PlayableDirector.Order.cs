@@ -11,16 +11,22 @@ public sealed partial class PlayableDirector
     /// or if the time was set since the last call of Play, Resume or Pause.
     /// </summary>
     bool _isBeginning = true;
-    /// <summary>Position in the order of all directors. A director that starts is moved to the end.</summary>
+    /// <summary>
+    /// Orders directors that start or resume in the same frame: the highest rank wins.
+    /// A director gets a new highest rank when it starts, and keeps its rank when it resumes.
+    /// </summary>
     long _rank;
 
     /// <summary>
-    /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest priority wins, even over
-    /// directors that have ended and hold their last values. Directors that resume in the same frame keep their order.
+    /// Priority of the director: the frame in which it last started or resumed, then its rank. The highest priority wins, even over
+    /// directors that have ended and hold their last values.
     /// </summary>
     internal (int, long) priority { get; private set; }
 
-    /// <summary>Moves the director to the end of the order, unless it just continues to play.</summary>
+    /// <summary>
+    /// Gives the director priority over those that started or resumed earlier.
+    /// Does nothing if it was already playing and just continues.
+    /// </summary>
     void RaisePriority()
     {
         if (state == PlayState.Playing && !_isBeginning) return;

@@ -90,7 +90,8 @@ public sealed partial class ParticleRenderer : Renderer
         particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
 
     /// <summary>
-    /// Returns the vector from a particle to the end of its tail. Particles that don't move trail along their object's z axis.
+    /// Returns the vector from a particle to the end of its tail.
+    /// If the particle doesn't move, the tail points backwards along the object's z axis.
     /// </summary>
     Vector3 GetTail(float size, Vector3 velocity)
     {

@@ -13,7 +13,10 @@ public sealed partial class ParticleSystem
         public Vector3 PlaceVector(Vector3 vector) => rotation * Vector3.Scale(scale, vector);
     }
 
-    /// <summary>Converts from the object's space to world space. Mirrored objects stay mirrored, whichever scale applies.</summary>
+    /// <summary>
+    /// Converts from the object's space to world space.
+    /// If the object is mirrored, so are its particles, even in scaling modes that ignore the scale of the object or its parents.
+    /// </summary>
     Placement ownPlacement
     {
         get

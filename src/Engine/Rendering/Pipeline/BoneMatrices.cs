@@ -15,8 +15,8 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the matrices in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
-    /// All passes and cameras use them until the turn changes.
+    /// Offset of the matrices in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. All passes
+    /// and cameras use the same copy until the generation changes.
     /// </summary>
     int _offset, _generation;
 

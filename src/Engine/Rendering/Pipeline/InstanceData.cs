@@ -18,8 +18,8 @@ sealed class InstanceData
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
     /// <summary>
-    /// Offset of the data in the shared buffer, and its <see cref="GpuBuffer.generation"/> when they were written.
-    /// All passes and cameras use them until the turn changes.
+    /// Offset of the data in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. All passes and
+    /// cameras use the same copy until the generation changes.
     /// </summary>
     int _offset, _generation;
 
@@ -136,7 +136,8 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// Returns the default of an instance value that neither the properties nor the material set, as draws without instances use it.
+    /// Returns the value to use if neither the draw call nor the material sets it:
+    /// a global value or the shader's default, as for draw calls without instances.
     /// </summary>
     static PropertyValue FindDefault(ShaderSource.Instanced one, Material material)
     {

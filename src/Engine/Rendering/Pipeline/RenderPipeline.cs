@@ -174,8 +174,8 @@ public static class RenderPipeline
         }
     }
 
-    /// <param name="isSmoothed">Whether edges must still be smoothed. If no pass does it earlier, the image's final step does.</param>
-    /// <returns>Whether post-processing is left to the image's final step, which saves a copy.</returns>
+    /// <param name="isSmoothed">Whether edges must still be smoothed. If no pass does so, the image's final step does.</param>
+    /// <returns>Whether post-processing is left to the image's final step. This avoids copying the image.</returns>
     static bool Draw(Camera camera, Camera first, RenderTexture image, Camera last, Camera? post, ref bool isSmoothed)
     {
         bool isFirst = ReferenceEquals(camera, first);

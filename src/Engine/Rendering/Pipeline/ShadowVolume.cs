@@ -86,7 +86,7 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        // Nothing was covered, because all visible objects are farther away.
+        // If all visible objects are beyond the shadow distance, the box is still empty. It then gets a single point near the camera.
         if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 

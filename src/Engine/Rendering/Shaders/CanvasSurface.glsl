@@ -12,7 +12,7 @@ out vec2 wholeUV;
 out vec2 canvasPoint;
 flat out vec4 effect;
 flat out vec4 canvasPart;
-flat out float kind;            // mip bias of a texture, or the kind of a letter as in TextLetters
+flat out float kind;            // mip bias of an image; in texts, what a letter or sprite is read from, see TextLetters.glsl
 
 #ifdef CANVAS_MOVES
 vec3 canvasMoved(vec3 position, vec2 at);
@@ -63,11 +63,13 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // Derivatives of the unclamped coordinates: where uv is clamped or in blocks, its own derivatives would select the wrong mip level.
+    // The derivatives of the unclamped coordinates select the mip level. Those of uv would select a wrong one where uv is constant: where
+    // it is clamped, and within each block of the pixel effect.
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);
-    // On a transparent background, colours are already multiplied by alpha. Additive light has no alpha there, so its brightness is used.
+    // Textures that a camera drew on a transparent background are premultiplied by alpha. Additive effects write colours but no alpha
+    // there, so their brightness serves as alpha.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
         texel.rgb /= max(texel.a, 0.002);
