@@ -166,7 +166,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         base.OnEnable();
     }
 
-    /// <summary>Stops a destroyed director even if it was disabled, because <see cref="Evaluate"/> also starts behaviours then.</summary>
+    /// <summary>
+    /// Stops the director when it is destroyed, even if it is disabled, because <see cref="Evaluate"/> may have started clips.
+    /// </summary>
     protected override void ForgetOthers()
     {
         Stop();

@@ -103,7 +103,7 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // The whole clip was skipped by a slow frame, or its rest by the first step after a pause. It is called now.
+                // The time has moved past the clip in a slow frame, or after a pause. The clip still starts and ends once.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -287,7 +287,8 @@ sealed class TimelineGraph
         else if (phase == Phase.Pause)
         {
             clip.isPlaying = false;
-            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // last, as scripts may bind it while it plays
+            // Checked at the clip's end, because scripts may bind the track while the clip is playing.
+            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound);
         }
         if (clip.behaviour is not { } behaviour) return;
         var playable = new Playable(this, clip.track, index);

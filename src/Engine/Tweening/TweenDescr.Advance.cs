@@ -56,7 +56,7 @@ public sealed partial class TweenDescr
 
     float Add(float seconds, float step)
     {
-        if ((float)_exact != seconds) _exact = seconds; // delay or passed was set since the last step
+        if ((float)_exact != seconds) _exact = seconds; // other code has set the field ("delay" or "passed") since the last step
         return (float)(_exact += step);
     }
 

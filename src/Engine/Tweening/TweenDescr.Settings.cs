@@ -103,7 +103,7 @@ public sealed partial class TweenDescr
     public TweenDescr setFrom(Vector3 from)
     {
         if (trans != null) Start();
-        _optional?.colorsBelow.Clear(); // components below the target start with the given value, too
+        _optional?.colorsBelow.Clear(); // components below the target start with the given value instead of their own colours
         this.from = from;
         diff = to - from;
         return this;

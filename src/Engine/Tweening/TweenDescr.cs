@@ -19,8 +19,8 @@ public sealed partial class TweenDescr
     internal static TweenDescr current = null!;
 
     /// <summary>Time step of the tween that was advanced last.</summary>
-    /// <summary>Eased value of the tween that was advanced last.</summary>
     public static float dt;
+    /// <summary>Eased value of the tween that was advanced last.</summary>
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 
@@ -39,7 +39,8 @@ public sealed partial class TweenDescr
     public float time;
     public float passed, ratioPassed;
     /// <summary>
-    /// Exact value of delay or passed, whichever is advancing: after hours, a float is too imprecise to add the time of a frame.
+    /// Exact value of <see cref="delay"/> or <see cref="passed"/>, whichever is advancing: after hours, a float is too imprecise to add the
+    /// time of a frame.
     /// </summary>
     double _exact;
     /// <summary>Units per second, from which <see cref="time"/> is calculated. 0 or less if the time is given.</summary>

@@ -72,7 +72,7 @@ static class TweenSteps
         s_all[(int)change] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease(TweenDescr.current.ratioPassed)), write);
     }
 
-    /// <summary>Adds the change of a whole vector, and those of its three components.</summary>
+    /// <summary>Registers four kinds of tweens for a vector property: one for the whole vector, and one each for x, y and z.</summary>
     static void AddVector(TweenChange whole, TweenChange first, Reader read, TweenWriter write)
     {
         Add(whole, read, write);
@@ -127,12 +127,12 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // Returns the end angle. If it is half a turn or more away, it is moved one full turn towards the start,
-        // so tweens over several turns rotate one turn less.
+        // Returns the end angle. If it is half a turn or more away, it is moved one full turn towards the start: a tween by 180 degrees
+        // rotates by -180, and a tween over several turns rotates one turn less.
         static float Nearer(float from, float to)
         {
-            // Slightly below 180, to include half turns with rounding errors. Half turns rotate against their sign, so that a page that was
-            // turned over turns back the way it came.
+            // Slightly below 180. Otherwise, rounding errors could decide the direction of a half turn, and a page that was turned over
+            // might not turn back the way it came.
             const float HALF = 179.99f;
             return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
         }
@@ -147,7 +147,7 @@ static class TweenSteps
     {
         Transform target = find(t);
         TweenOptional options = t._optional!;
-        // Calculated relative to the parent, because that may be mirrored, or scaled to 0 like a window that is about to open.
+        // Calculates the position in the parent's space. In world space it would be wrong if a parent is mirrored or has a scale of 0.
         Vector3 arm = Vector3.Scale(target.localScale, options.point), point = target.localRotation * arm;
         target.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
         target.localPosition += point - target.localRotation * arm;

@@ -72,7 +72,7 @@ public sealed partial class Tweener
         return start + diff * val;
     }
 
-    /// <summary>Returns the angle to, or the same angle 360 degrees lower or higher if that is closer to from.</summary>
+    /// <summary>Returns the end angle, shifted up or down by 360 degrees if that brings it closer to the start angle.</summary>
     public static float closestRot(float from, float to)
     {
         float below = to - 360, above = to + 360;

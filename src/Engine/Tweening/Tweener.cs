@@ -160,7 +160,8 @@ public sealed partial class Tweener : Behaviour
     }
 
     /// <summary>
-    /// Removes outdated entries of tween objects that were reused and added again, and entries of unused ones above the highest used slot.
+    /// Removes two kinds of entries from the list of started tweens: old entries of tween objects that were reused and added again, and
+    /// entries of free tween objects whose slot is above the highest one in use.
     /// </summary>
     static void CompactOrder()
     {

@@ -126,8 +126,8 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
         public long SeekTo(long granulePos, int preRoll, GetPacketGranuleCount getPacketGranuleCount) => throw new NotSupportedException();
 
         /// <summary>
-        /// Layout: 2 | size of the first header | size of the second header | all three headers.
-        /// A size is the sum of its bytes, the last of which is the first one below 255.
+        /// Splits the codec data into the three headers. Layout: the byte 2, the sizes of the first two headers, then all three headers.
+        /// A size is the sum of its bytes: 255 as often as it fits, then the remainder.
         /// </summary>
         static byte[][] Split(byte[] head)
         {

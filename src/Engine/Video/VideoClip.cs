@@ -39,7 +39,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
         }
         catch (InvalidDataException)
         {
-            // The player reports the error when the clip is played.
+            // An unreadable file is only reported when a video player plays the clip.
         }
     }
 }
