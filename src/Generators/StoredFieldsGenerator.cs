@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Generates the type table's entry for each class and struct marked [Stored], and the code that adds all entries
-/// when the assembly is first used.
+/// Generates code for each class and struct marked [Stored], with which the engine creates, reads and copies its objects. When an assembly
+/// is first used, it adds its types to the engine's TypeTable, which finds them by name.
 /// </summary>
 [Generator]
 public sealed class StoredFieldsGenerator : IIncrementalGenerator
@@ -29,7 +29,7 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
                 production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
             production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
         });
-        // Generic types aren't in the table, because each field of such a type refers directly to the type's entry.
+        // Generic types aren't added to the TypeTable, because fields of such a type refer directly to its generated code.
         IncrementalValuesProvider<StoredEntry> named = entries.Where(static entry => !entry.Path.Contains('<'));
         context.RegisterSourceOutput(named.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
         {
@@ -47,7 +47,7 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
     }
 }
 
-/// <summary>The generated entry of a type. Path is its name in C#.</summary>
+/// <summary>The code generated for one [Stored] type. Path is the type's name in C# code.</summary>
 record struct StoredEntry(string FullName, string Path, string Code, string Errors, string File, TextSpan Span, LinePositionSpan Lines)
 {
     public Location Location => Location.Create(File, Span, Lines);

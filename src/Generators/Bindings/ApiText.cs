@@ -65,7 +65,7 @@ sealed class Member(Kind kind, SourceLine source)
 
     /// <summary>The receiver's type if the member is a static method of a utility class; otherwise null.</summary>
     public string? Receiver;
-    /// <summary>The argument types of each form (overload), in the order in which the forms are tried.</summary>
+    /// <summary>The argument types of each overload, in the order in which the overloads are tried.</summary>
     public List<List<string>> Forms = [];
     /// <summary>Type of a property's value.</summary>
     public string Type = "";
@@ -197,7 +197,7 @@ sealed class ApiText(string path, SourceText text)
         return member;
     }
 
-    /// <summary>Alternatives of an argument, as in (type | string), become separate forms.</summary>
+    /// <summary>Reads an overload. Alternative types of an argument, as in (type | string), become separate overloads.</summary>
     void ReadForm(Member member, string form)
     {
         if (form.Length < 2 || form[0] != '(' || form[form.Length - 1] != ')')

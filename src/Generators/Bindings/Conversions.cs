@@ -56,7 +56,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     public string WriteBack(ITypeSymbol type) => $"{(tables.Contains(type) ? "CodeGenStack" : "Stack")}.SetUserdata(L, 1, self);";
 
     /// <summary>
-    /// Returns the test that selects a form by this argument. It can't distinguish different types of numbers, nor of functions.
+    /// Returns code that checks whether an argument has this type, to select an overload. It can't distinguish different types of numbers,
+    /// nor of functions.
     /// </summary>
     public string Test(ITypeSymbol type, string index, bool plain)
     {

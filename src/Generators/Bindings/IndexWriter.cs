@@ -16,7 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // These names are used for event handles, which have no type symbol because they are generated, too.
+            // Defaults for event handles: their types are generated in the same run, so there are no type symbols for them.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;

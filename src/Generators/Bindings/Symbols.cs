@@ -65,7 +65,7 @@ sealed class Symbols(Compilation compilation)
     public static string ShortName(ITypeSymbol type) =>
         type is IArrayTypeSymbol array ? ShortName(array.ElementType) + "[]" : type.MetadataName;
 
-    /// <summary>Whether the notation in a declaration stands for this type.</summary>
+    /// <summary>Whether a type in the notation of .api files, such as "number" or "string[]", stands for this C# type.</summary>
     public static bool Matches(string notation, ITypeSymbol type)
     {
         notation = notation.TrimEnd('?');

@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>One way to call a member: a C# method and the Lua arguments for its parameters.</summary>
+/// <summary>One overload of a member, as Lua calls it: a C# method and the Lua arguments for its parameters.</summary>
 sealed class Form(IMethodSymbol method)
 {
     public readonly IMethodSymbol Method = method;
@@ -20,16 +20,18 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
     /// <summary>
-    /// Whether a plain Lua table selects this form, too. If false, passing one is an error wherever this argument decides between forms.
+    /// Whether a plain Lua table is accepted where this argument decides between overloads. If false, passing one there is an error.
     /// </summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }
 
-/// <summary>Writes the function that Lua calls for a member: it selects the form, reads arguments, calls, and pushes results.</summary>
+/// <summary>Writes the function that Lua calls for a member. It selects an overload, calls the C# method and pushes the results.</summary>
 sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
 {
-    /// <summary>Finds the method for a declared form: exactly these arguments, or further optional ones. Null if there is none.</summary>
+    /// <summary>
+    /// Finds the method for a declared overload: one with exactly these parameters, or with further optional ones. Null if there is none.
+    /// </summary>
     public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
     {
         Form? best = null;
@@ -89,8 +91,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
     }
 
     /// <summary>
-    /// Writes the code that selects a form by the first argument in which the forms differ.
-    /// Its types are tried in the order of declaration.
+    /// Writes the code that selects an overload by the first argument whose type differs between them. The types are tried in the order of
+    /// declaration.
     /// </summary>
     void Decide(List<Form> forms, int at, ITypeSymbol? receiver, string label, string indent)
     {
@@ -109,7 +111,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         foreach (Argument kind in kinds)
         {
             string test = conversions.Test(kind.Type, kind.Index.ToString(), kind.Plain);
-            if (!tests.Add(test)) continue; // an earlier type has the same test, so this one can't be reached
+            if (!tests.Add(test)) continue; // an earlier type has the same test, so the code for this type would never run
             code.Append($"{indent}if ({test})\n{indent}{{\n");
             Decide(forms.FindAll(form => Same(form.Arguments[at].Type, kind.Type)), at + 1, receiver, label, indent + "    ");
             code.Append($"{indent}}}\n");
@@ -119,7 +121,9 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"{message}\");\n");
     }
 
-    /// <summary>Writes the code that reads receiver and arguments, calls, and pushes the result, then the ref and out parameters.</summary>
+    /// <summary>
+    /// Writes the code that reads the receiver and the arguments, calls the method, and pushes its result, then the ref and out parameters.
+    /// </summary>
     void Call(Form form, ITypeSymbol? receiver, string indent)
     {
         IMethodSymbol method = form.Method;
@@ -193,7 +197,10 @@ static class Operators
         ["op_LessThanOrEqual"] = "<=",
     };
 
-    /// <summary>Returns the C# name of an operator, such as "op_Addition". Without "op_", it is the name of the builder's method.</summary>
+    /// <summary>
+    /// Returns the name of an operator's C# method, such as "op_Addition" for "+"; null if the operator isn't supported.
+    /// Without "op_", it is the operator's name in the enumeration UserData.MetaMethod.
+    /// </summary>
     public static string? Name(string sign, int operands) =>
         sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
 }
