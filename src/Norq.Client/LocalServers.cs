@@ -38,8 +38,9 @@ sealed class LocalServers : IDisposable
     }
 
     /// <summary>
-    /// Returns the lowest version that the game accepts without an update. Version numbers can't be compared between copies of the program,
-    /// which share one folder for downloads. So unless the downloaded files are those of the served release, an update is always required.
+    /// Returns the lowest version that the game accepts without an update: the version of the packed release if exactly its files have been
+    /// downloaded, otherwise the highest number. Comparing version numbers isn't enough: all copies of the program share one folder for
+    /// downloads, but each copy numbers its releases separately.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {

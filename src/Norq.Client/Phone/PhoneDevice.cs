@@ -59,7 +59,8 @@ static class PhoneDevice
     }
 
     /// <summary>
-    /// Returns the time when the package was built as its version. If the version stayed the same, the game would keep using old files.
+    /// Returns the package's version: the time when it was built, in seconds since 1970. Each build needs another version, because the game
+    /// would otherwise keep using the files of the previous one.
     /// </summary>
     static string PackageVersion()
     {

@@ -79,7 +79,7 @@ static class PhoneWebViews
     internal static string ReadText(string html)
     {
         var text = new System.Text.StringBuilder();
-        int gap = 0; // the widest gap since the last word
+        int gap = 0; // the widest separator since the last character of text: SPACE to EMPTY_LINE, or 0 for none
         for (int i = 0; i < html.Length; i++)
         {
             if (html[i] is ' ' or '\t' or '\r' or '\n')

@@ -172,8 +172,8 @@ public sealed partial class CivilianUnitSystem
         }
 
         /// <summary>
-        /// Rises, moves across and sinks again. The unit only rises to half of the requested clearance, because the offset is added to a
-        /// height that already includes it.
+        /// Rises, moves across and sinks again. The unit only rises to half of the requested clearance, because the condition that ends the
+        /// climb counts its offset above the ground twice.
         /// </summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {

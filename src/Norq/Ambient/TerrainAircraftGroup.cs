@@ -18,7 +18,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         /// <summary>Minimum and maximum speed of an aircraft.</summary>
         public Vector2 speed;
         public Vector2Int count;
-        /// <summary>Minimum and maximum seconds of rest after each run.</summary>
+        /// <summary>Minimum and maximum pause after each flight along the path, in seconds.</summary>
         public Vector2 spawneCD;
     }
 
@@ -65,7 +65,9 @@ public sealed partial class TerrainAircraftGroup : Behaviour
             }
     }
 
-    /// <summary>Chooses a random speed, rest and offset for an aircraft. Returns false if the speed isn't above 0.</summary>
+    /// <summary>
+    /// Chooses a random speed, pause between flights, and offset for an aircraft. Returns false if the speed isn't above 0.
+    /// </summary>
     bool TryChoose(Aircraft entry, out float speed, out float rest, out Vector2 offset)
     {
         speed = MainRandom.Range(entry.speed.x, entry.speed.y);

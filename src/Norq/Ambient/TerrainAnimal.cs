@@ -23,7 +23,7 @@ public sealed partial class TerrainAnimal : Behaviour
     /// <summary>How many times the timeline is played: the minimum, and the exclusive maximum.</summary>
     public Vector2Int loopTimes = new(1, 1);
     public List<AltitudeObject> adaptiveAltitudeObjects = [];
-    /// <summary>Whether parts above the ground stay there. Otherwise they are moved down to the ground.</summary>
+    /// <summary>Whether parts of the animal may be above the ground. If false, they are moved down to it.</summary>
     public bool cantFall;
 
     internal int index;
@@ -33,7 +33,10 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
-    /// <summary>Whether the animal is active but doesn't play, because it was inactive before or when it should have started.</summary>
+    /// <summary>
+    /// Whether the animal is active but doesn't play its timeline, because it was deactivated for a while, or was still inactive when
+    /// <see cref="Play"/> was called.
+    /// </summary>
     internal bool isIdle => !_isPlaying && isActiveAndEnabled;
 
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;

@@ -60,7 +60,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     {
         _animals.RemoveAll(static animal => animal == null); // other code may have destroyed animals
         foreach (TerrainAnimal animal in _animals)
-            if (animal.isIdle) animal.Play(_endCallback, isInit: true, isResident); // it was inactive for a while
+            if (animal.isIdle) animal.Play(_endCallback, isInit: true, isResident); // restarts an animal that was inactive
         if (animalTemplates.Count == 0 || _animals.Count >= _maxCount || (_cooldown -= Time.deltaTime) > 0) return;
         _cooldown = spawnerInterval;
         Spawn(isInit: false);

@@ -12,7 +12,7 @@ public sealed class LifeTimeAttribute(int order = 0) : Attribute
 {
     public readonly int order = order;
 
-    /// <summary>Returns the marked classes, sorted by ascending order.</summary>
+    /// <summary>Returns all classes with this attribute, sorted by <see cref="order"/>, lowest first.</summary>
     public static Type[] GetTypes()
     {
         Type[] types = ReflectionUtils.GetTypes(static type => type.IsDefined(typeof(LifeTimeAttribute), inherit: true));

@@ -28,7 +28,7 @@ public partial class Framework
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {
             OverrideServer("gs", "OVERRIDE_GAME_SERVER", address);
-            ForgetGameServers(2); // keeps the third one, which only a repair deletes
+            ForgetGameServers(2); // deletes the first two of three stored addresses; only a repair deletes the third
         });
         AddConsoleCommand("fs", "fs a.b.c.d:e", OverrideFileServer);
         AddConsoleCommand("clear", "clear overrides", ClearOverrides);

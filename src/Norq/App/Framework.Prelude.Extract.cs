@@ -49,7 +49,8 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
-                    // The deleted files belong to the version that is stored here. If that is installed again, it must extract them again.
+                    // Forgets which version's files were extracted, because they were just deleted.
+                    // If that version is installed again, it must extract them again.
                     Preferences.DeleteKey(EXTRACT_INTERNAL);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }

@@ -21,7 +21,8 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // If scripts have requested a repair, they still run during the next launch. Their sounds and scenes must be removed first.
+            // Scripts that requested a repair are still running when the game is launched again after the repair.
+            // Their sounds and scenes must be removed before the content is initialized.
             Audio!.Clear();
             yield return Instance!.CloseScenes();
             yield return Archives.Initialize(manifest);

@@ -61,7 +61,10 @@ public partial class Framework
             AdvanceHelp();
         }
 
-        /// <summary>Updates the template's texts to the current language: they read it when they are enabled.</summary>
+        /// <summary>
+        /// Updates the start screen's texts to the current language, by enabling them again: they only read the language when they are
+        /// enabled.
+        /// </summary>
         public void UpdateLocaleText()
         {
             _help.sceneObject.SetActive(true);

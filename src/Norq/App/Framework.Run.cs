@@ -94,7 +94,7 @@ public partial class Framework
     /// </summary>
     IEnumerator CloseScenes()
     {
-        yield return null; // scenes that scripts have just requested open first, so they are unloaded, too
+        yield return null; // waits a frame, in which scenes open that scripts have just requested: they must be unloaded, too
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         foreach (SceneObject persistent in FindPersistentObjects())
             if (persistent != null && !persistent.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsVisible(persistent)))

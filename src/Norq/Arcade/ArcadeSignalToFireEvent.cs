@@ -3,7 +3,7 @@ using Norq.Arcade;
 
 namespace Norq;
 
-/// <summary>Connects events of the scene, such as button clicks, to the event graphs: fires a label that all graphs receive.</summary>
+/// <summary>Lets events of the scene, such as button clicks, fire events that all event graphs receive.</summary>
 [Stored]
 public sealed partial class ArcadeSignalToFireEvent : Engine.Behaviour
 {

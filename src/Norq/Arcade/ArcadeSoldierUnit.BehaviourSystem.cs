@@ -86,7 +86,7 @@ public static partial class ArcadeSoldierUnit
                     if (isAnimating)
                     {
                         if (looks[i].IsEnabled) steerings[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        // After the animation, the soldier catches up with its group, even if the group has arrived by then.
+                        // Makes the soldier catch up with its group when this animation ends, even if the group has arrived by then.
                         if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
                         if (!info.isMarching || IsUninterruptible(animators[i].animation)) continue;
                     }

@@ -52,7 +52,7 @@ public partial struct ArcadeUnit : IComponent
         public Buff.Type type;
         public bool lessThanZero;
         public Handle handle;
-        /// <summary>1 while the unit has a buff of this kind, otherwise 0.</summary>
+        /// <summary>Not a time, but a mark: 1 while the unit has a buff of this kind, otherwise 0.</summary>
         public float time;
     }
 

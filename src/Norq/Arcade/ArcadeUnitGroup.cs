@@ -65,7 +65,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Creates the group at the position of this object, which then moves with the group. An earlier group is removed.</summary>
     public Entity Create(int team)
     {
-        _healthRatio = 1; // 0 if an earlier group has died
+        _healthRatio = 1; // reset, because it is 0 if this object's previous group has died
         return CreateGroup((ArcadeTeam)team);
     }
 

@@ -35,7 +35,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         FileTable table = downloaded ? _external : _internal;
         if (needRepair) table.checksums.Remove(item.uuid);
         if (IsIntact(item, table)) return true;
-        // The package of a new application version may have the right file. Then deletes the download, as the game would load that instead.
+        // If a new application version contains the right file, deletes the downloaded one, because the game would load that first.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 

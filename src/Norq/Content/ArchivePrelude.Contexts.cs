@@ -29,9 +29,9 @@ public sealed partial class ArchivePrelude
     public class GetBrokenFilesCtx
     {
         public List<ArchiveManifestItem> files = [];
-        /// <summary>Total size of these files in bytes.</summary>
+        /// <summary>Total size of <see cref="files"/> in bytes.</summary>
         public long size;
-        /// <summary>Bytes that earlier updates have already downloaded.</summary>
+        /// <summary>Bytes that earlier, interrupted updates have already downloaded. They aren't included in <see cref="size"/>.</summary>
         public long lastCompleteSize;
 
         internal void Add(in ArchiveManifestItem item)

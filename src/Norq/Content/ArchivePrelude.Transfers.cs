@@ -47,10 +47,11 @@ public sealed partial class ArchivePrelude
             _all = Task.WhenAll(workers);
         }
 
-        /// <summary>
-        /// Returns the progress of all files that are being downloaded or written: their finished bytes, estimated from each file's
-        /// progress, the bytes that their current requests have received, and the first of these files with its own progress.
-        /// </summary>
+        /// <summary>Returns the progress of the files that are being downloaded or written.</summary>
+        /// <returns>
+        /// done: finished bytes of all these files, estimated from their progress. received: bytes received by their current requests.
+        /// first: one of these files. progress: the progress of that file, from 0 to 1.
+        /// </returns>
         public (long done, long received, ArchiveManifestItem first, float progress) GetProgress()
         {
             long done = 0, received = 0;
@@ -73,7 +74,7 @@ public sealed partial class ArchivePrelude
             {
                 foreach (RemoteFile? file in _current) file?.Dispose();
             }
-            while (!_all.Wait(10)); // repeats this, to also cancel requests that were just starting
+            while (!_all.Wait(10)); // cancels again until all workers have ended, because some requests may have just been starting
         }
 
         async Task Run(int worker)

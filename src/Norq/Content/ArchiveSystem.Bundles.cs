@@ -11,7 +11,7 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Minimum number of frames for which a parked bundle stays loaded, because released assets are often requested again soon.
+    /// Minimum number of frames for which a bundle without references stays loaded, because released assets are often requested again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
@@ -22,21 +22,21 @@ public sealed partial class ArchiveSystem
 
     struct ContentBundleArchive
     {
-        /// <summary>Number of requests and bundles that hold a reference to this bundle.</summary>
+        /// <summary>Number of references to this bundle, held by requests for its assets and by bundles that depend on it.</summary>
         public int Rc;
-        /// <summary>Number of requests that hold a reference, without the bundles.</summary>
+        /// <summary>Number of references held by requests for assets, without those held by dependent bundles.</summary>
         public int Users;
         /// <summary>Why the bundle couldn't be loaded; null if there was no error. After an error, it isn't loaded again.</summary>
         public string? Error;
         /// <summary>
-        /// Whether the bundle holds references to its dependencies. It takes them for its first request, and keeps them if it is parked
-        /// after the last.
+        /// Whether this bundle holds references to the bundles that it depends on. It takes them when an asset is requested from it, and
+        /// keeps them while it is parked: unused, but still loaded.
         /// </summary>
         public bool Dependencies;
         public Bundle? ContentBundle;
     }
 
-    /// <param name="frame">The frame in which the bundle was parked.</param>
+    /// <param name="frame">The frame in which the bundle lost its last reference.</param>
     readonly record struct LruNode(int index, int frame);
 
     /// <summary>The state of each bundle, at the same index as its item in the manifest.</summary>
@@ -132,8 +132,9 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference. If only dependent bundles still use the bundle, also releases its references to its dependencies,
-    /// because the dependent bundles hold some, too. Otherwise two bundles that depend on each other would never be unloaded.
+    /// Releases a request's reference to a bundle. If only dependent bundles still use it, the bundle also releases the references to its
+    /// own dependencies. These stay loaded, because the dependent bundles hold references to them, too. Without this, two bundles that
+    /// depend on each other would never be unloaded.
     /// </summary>
     void ReleaseRequest(int index)
     {
@@ -151,7 +152,7 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Unloads parked bundles until this many more bytes fit into the budget. Bundles in use are kept, so the budget may be exceeded.
+    /// Unloads unused bundles until this many more bytes fit into the budget. Bundles in use are kept, so the budget may be exceeded.
     /// </summary>
     void TryMakeRoom(long reserved)
     {
@@ -162,7 +163,9 @@ public sealed partial class ArchiveSystem
         }
     }
 
-    /// <summary>Unloads a parked bundle and those that depend on it, because they would keep references to its unloaded assets.</summary>
+    /// <summary>
+    /// Unloads an unused bundle, and all unused bundles that depend on it, because they would keep references to its unloaded assets.
+    /// </summary>
     void Evict(int index)
     {
         Unpark(index);
@@ -175,8 +178,8 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // Evict may remove entries during the enumeration, but must not add any. It adds dependencies only for a bundle that holds
-        // references to them, and such a bundle would have kept the unloaded one in use.
+        // The recursive call may remove entries during this enumeration, but must not add any. It adds none, because these bundles hold no
+        // references that they could release: otherwise, the bundle that was just unloaded would still have been in use.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

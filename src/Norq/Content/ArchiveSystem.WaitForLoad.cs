@@ -32,7 +32,7 @@ public sealed partial class ArchiveSystem
         public bool IsDone => !MoveNext();
         public readonly Handle<Addressable> Handle => _request;
         public string? Error { get; private set; }
-        /// <summary>From 0 to 1.</summary>
+        /// <summary>The progress of the request, from 0 to 1.</summary>
         public float Current { get; private set; }
         readonly object IEnumerator.Current => Current;
 

@@ -17,7 +17,7 @@ public sealed partial class ArchiveSystem
 
         internal WaitForSceneLoad(Operation? operation) => _ao = operation;
 
-        /// <summary>From 0 to 1.</summary>
+        /// <summary>The progress of loading or unloading, from 0 to 1.</summary>
         public float Current { get; private set; }
         readonly object IEnumerator.Current => Current;
 

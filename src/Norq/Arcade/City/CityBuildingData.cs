@@ -10,7 +10,9 @@ public sealed partial class CityBuildingData : Engine.Behaviour
 {
     public int BuildingType, Width, Height, Order;
 
-    /// <summary>Returns the first such site in the hierarchy. It can be inactive, but not one that the player must still unlock.</summary>
+    /// <summary>
+    /// Returns the first site with this type and order below the root. Skips inactive sites that the player must still unlock.
+    /// </summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
         foreach (CityBuildingData data in root.GetComponentsInChildren<CityBuildingData>(includeInactive: true))

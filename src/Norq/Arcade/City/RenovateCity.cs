@@ -5,8 +5,9 @@ using Engine;
 namespace Norq.CityTutorials;
 
 /// <summary>
-/// Replaces the old tutorial city by a new one, starting from a point. New buildings are drawn with a material that uses both radii; old
-/// buildings are hidden when <see cref="InOutRadius"/> reaches them. Animation clips change the radii.
+/// Replaces the old tutorial city by a new one, in a circle around <see cref="Target"/>. Old buildings are hidden when they are within
+/// <see cref="InOutRadius"/>. New buildings get a material that uses both <see cref="InOutRadius"/> and <see cref="OutInRadius"/>.
+/// Animation clips change these radii.
 /// </summary>
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour

@@ -5,7 +5,9 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>The authored description of an action in an event graph. Running the action only changes the values of variables.</summary>
+/// <summary>
+/// The authored data of an action in an event graph. When the action runs, only the values of graph variables in this data can change.
+/// </summary>
 [Stored, Shared]
 public abstract partial class ActionData
 {

@@ -16,7 +16,7 @@ public abstract partial class ArcadeParam
     /// <summary>Whether the value refers to an object of the scene.</summary>
     [FormerName("blackboard")]
     public bool isref;
-    /// <summary>The referenced object, for display.</summary>
+    /// <summary>The referenced object. Only <see cref="object.ToString"/> uses it, to show its name.</summary>
     public SceneObject? refSceneObject;
     public bool isPublic, binded;
     public string bindUuid = "";

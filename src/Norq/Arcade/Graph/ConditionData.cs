@@ -33,13 +33,15 @@ public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
     public ArcadeParamListActor actors = new();
     [ArcadeFilter("TEAM")] public ArcadeParamFilterContainer filters = new();
     public ArcadeParamCollider collider = new();
-    /// <summary>The variable that receives the touched actor.</summary>
+    /// <summary>The variable in which the actor that touched the collider is stored.</summary>
     public ArcadeParamActor? saveToVariable = new();
     public ArcadeParamSceneObject active = new();
     public bool once;
 }
 
-/// <summary>Is met when an action or the scene fires a label.</summary>
+/// <summary>
+/// Is met when an action or an object in the scene fires the event with this label. Any scene object can serve as a label.
+/// </summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnReceiveEventConditionData : ConditionData
 {
@@ -52,7 +54,7 @@ public sealed partial class OnClickConditionData : ConditionData
     public ArcadeParamCollider collider = null!;
 }
 
-/// <summary>Is met when a script fires this name.</summary>
+/// <summary>Is met when a script fires the event of this name.</summary>
 [Stored]
 public sealed partial class LuaConditionData : ConditionData
 {
@@ -62,7 +64,7 @@ public sealed partial class LuaConditionData : ConditionData
     public override string GetName() => name;
 }
 
-/// <summary>Is met when a timeline passes a label.</summary>
+/// <summary>Is met when a timeline reaches an event with this label.</summary>
 [Stored, ArcadeDataClassification("Timeline")]
 public sealed partial class TimelineEventConditionData : ConditionData
 {

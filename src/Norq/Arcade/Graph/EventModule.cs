@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director of labels that actions and scenes fire. All directors receive them.</summary>
+/// <summary>
+/// Notifies the director of events that actions or objects in the scene fire. Each event is identified by a scene object, its label.
+/// All directors receive all events.
+/// </summary>
 sealed class EventModule : IDisposable
 {
     readonly Director _director;

@@ -60,7 +60,7 @@ sealed class LuaModule(Director director) : IDisposable
         }
     }
 
-    /// <summary>A name that a script has fired.</summary>
+    /// <summary>An event that a script has fired, identified by its name.</summary>
     /// <param name="Handler">Decides whether a condition with this name is met. Without a handler, it always is.</param>
     readonly record struct Call(string Name, LuaFunction? Handler) : ISignal<LuaConditionData>
     {

@@ -3,7 +3,7 @@ using Engine.Playables;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director of labels that timelines pass.</summary>
+/// <summary>Notifies the director of an event graph when a timeline reaches an event.</summary>
 sealed class TimelineModule : IDisposable
 {
     readonly Director _director;

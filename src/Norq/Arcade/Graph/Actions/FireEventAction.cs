@@ -10,12 +10,12 @@ public sealed partial class FireEventData : ActionData
     protected internal override Action CreateAction() => new FireEventAction();
 }
 
-/// <summary>Fires a label, which all directors receive.</summary>
+/// <summary>Fires the event with the given label, which is a scene object. All directors receive it.</summary>
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>
-    /// Called with each label that is fired. All directors subscribe to it: if a script replaces the whole value, they receive no labels
-    /// until it restores the previous one.
+    /// Called with the label of each event that is fired. All directors subscribe to this: if a script replaces the whole value, they
+    /// receive no events until it restores the previous one.
     /// </summary>
     public static System.Action<SceneObject?>? OnFire;
 

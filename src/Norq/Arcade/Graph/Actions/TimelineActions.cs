@@ -74,9 +74,9 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. When the seconds are over, moves a timeline in hold mode to its end, so that the next action finds it
-    /// there and can play it again. Without this, the timeline would get there up to two frames later: it lags behind this timer by the
-    /// frame in which it started, and by the current one.
+    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, from where the next action can
+    /// restart it. Otherwise, the timeline would get there up to two frames later: it lags behind this timer by the frame in which it
+    /// started, and by the current one.
     /// </summary>
     public Action.Status Continue()
     {
