@@ -24,25 +24,25 @@ public sealed partial class ProjectileSystem
             ref RandomState random = ref randoms.GetRandomRef();
             foreach (int i in chunk)
             {
-                Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
+                Buffer<UnitEffectChild> projectiles = chunk.Buffer<UnitEffectChild>(i);
                 Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], points[i]);
-                if (parts.Length > 0 && attacks[i].Validate(living))
-                    foreach (ref UnitEffectChild part in parts)
-                        Launch(entities[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
+                if (projectiles.Length > 0 && attacks[i].Validate(living))
+                    foreach (ref UnitEffectChild projectile in projectiles)
+                        Launch(entities[projectile.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
                 else chunk.SetEnabled<AttackShot.Landed>(i, true);
                 chunk.SetEnabled<Projectile>(i, true);
             }
         }
 
-        static void Launch(EntityRow part, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
+        static void Launch(EntityRow projectile, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
         {
-            if (!part.Has<ProjectileChild>()) return;
+            if (!projectile.Has<ProjectileChild>()) return;
             ProjectilePhysics physics = attack.projectilePhysics;
-            ref ProjectileCurve curve = ref part.Get<ProjectileCurve>();
-            curve = CalculateCurve(attack.projectileCurves, part.Get<LocalTransform>().Position, goal,
+            ref ProjectileCurve curve = ref projectile.Get<ProjectileCurve>();
+            curve = CalculateCurve(attack.projectileCurves, projectile.Get<LocalTransform>().Position, goal,
                 random.NextFloat(physics.minRandomRotateAngel, physics.maxRandomRotateAngel));
-            Measure(curve, part.Get<ProjectileCurvePoint>());
-            part.Get<ProjectileChild>() = new ProjectileChild { parent = shot, physics = physics };
+            Measure(curve, projectile.Get<ProjectileCurvePoint>());
+            projectile.Get<ProjectileChild>() = new ProjectileChild { parent = shot, physics = physics };
         }
     }
 
@@ -52,19 +52,19 @@ public sealed partial class ProjectileSystem
 
         public readonly void Execute(in Chunk chunk)
         {
-            Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
+            Span<ProjectileChild> projectiles = chunk.Write<ProjectileChild>();
             Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             ReadOnlySpan<ProjectileCurve> curves = chunk.Read<ProjectileCurve>();
             ReadOnlySpan<ProjectileCurvePoint> lengths = chunk.Read<ProjectileCurvePoint>();
             foreach (int i in chunk)
             {
-                ref ProjectileChild part = ref parts[i];
-                if (part.hit || part.parent == Entity.Null) continue;
-                part.time += deltaTime;
-                part.bezier = ProgressAt(lengths[i],
-                    part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
-                part.hit = part.bezier >= 1;
-                MoveTo(ref transforms[i], curves[i].Sample(part.bezier), part.physics);
+                ref ProjectileChild projectile = ref projectiles[i];
+                if (projectile.hit || projectile.parent == Entity.Null) continue;
+                projectile.time += deltaTime;
+                projectile.bezier = ProgressAt(lengths[i], projectile.time * projectile.physics.velocity
+                    + projectile.time * projectile.time * 0.5f * projectile.physics.accelerated);
+                projectile.hit = projectile.bezier >= 1;
+                MoveTo(ref transforms[i], curves[i].Sample(projectile.bezier), projectile.physics);
             }
         }
     }
@@ -76,27 +76,27 @@ public sealed partial class ProjectileSystem
 
         public readonly void Execute(in Chunk chunk)
         {
-            Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
+            Span<ProjectileChild> projectiles = chunk.Write<ProjectileChild>();
             Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
             {
-                ref ProjectileChild part = ref parts[i];
-                if (part.hit) continue;
-                part.time += deltaTime;
-                if (!AttackShot.TryGetDestination(entities, part.parent, out Vector3 goal, out _)) continue;
-                MoveTo(ref transforms[i], Track(ref part, transforms[i].Position, goal, deltaTime), part.physics);
+                ref ProjectileChild projectile = ref projectiles[i];
+                if (projectile.hit) continue;
+                projectile.time += deltaTime;
+                if (!AttackShot.TryGetDestination(entities, projectile.parent, out Vector3 goal, out _)) continue;
+                MoveTo(ref transforms[i], Track(ref projectile, transforms[i].Position, goal, deltaTime), projectile.physics);
             }
         }
     }
 
     /// <summary>Moves a part straight towards the goal, but not beyond it. Returns the part's new position.</summary>
-    internal static Vector3 Track(ref ProjectileChild part, Vector3 from, Vector3 goal, float seconds)
+    internal static Vector3 Track(ref ProjectileChild projectile, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 toGoal = goal - from;
-        float distance = toGoal.magnitude, speed = part.physics.velocity + part.physics.accelerated * part.time;
-        float step = speed * seconds + part.physics.accelerated * (seconds * seconds * 0.5f);
-        part.hit = step > distance || distance == 0;
-        return part.hit ? goal : from + toGoal * (step / distance);
+        float distance = toGoal.magnitude, speed = projectile.physics.velocity + projectile.physics.accelerated * projectile.time;
+        float step = speed * seconds + projectile.physics.accelerated * (seconds * seconds * 0.5f);
+        projectile.hit = step > distance || distance == 0;
+        return projectile.hit ? goal : from + toGoal * (step / distance);
     }
 
     static void MoveTo(ref LocalTransform transform, Vector3 position, in ProjectilePhysics physics)

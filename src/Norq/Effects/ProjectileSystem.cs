@@ -39,7 +39,7 @@ public sealed partial class ProjectileSystem : GameSystem
     static readonly EntityKind s_kind = AttackShot.FlyingKind
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
         .WithDisabled(typeof(Projectile), typeof(ProjectileTrack));
-    static readonly EntityKind s_part = UnitEffectSystem.NodeKind
+    static readonly EntityKind s_projectile = UnitEffectSystem.NodeKind
         .With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithDisabled(typeof(ProjectileTrack));
 
     FlyingShots<ProjectileHitPoint> _shots = null!;
@@ -55,7 +55,8 @@ public sealed partial class ProjectileSystem : GameSystem
         in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Projectile Source");
-        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Projectile", out Entity fx, partKind: s_part)) return;
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Projectile", out Entity fx, partKind: s_projectile))
+            return;
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
         EffectSystem.WithContainerMulti(commands, fx, emitter,
             Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
@@ -115,15 +116,15 @@ public sealed partial class ProjectileSystem : GameSystem
             ReadOnlySpan<ProjectileHitPoint> goals = chunk.Read<ProjectileHitPoint>();
             foreach (int i in chunk)
             {
-                Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
+                Buffer<UnitEffectChild> projectiles = chunk.Buffer<UnitEffectChild>(i);
                 float progress = 0;
-                foreach (ref UnitEffectChild part in parts)
-                    if (World.TryGet(part.value, out ProjectileChild flight)) progress = Maths.Max(progress, flight.bezier);
+                foreach (ref UnitEffectChild projectile in projectiles)
+                    if (World.TryGet(projectile.value, out ProjectileChild flight)) progress = Maths.Max(progress, flight.bezier);
                 if (progress >= 1) chunk.SetEnabled<AttackShot.Landed>(i, true);
                 if (progress < TRACK_PROGRESS) continue;
                 Vector3 goal = attacks[i].GetDestination(hits[i], points[i]);
                 if ((goals[i].value - goal).sqrMagnitude < TRACK_DISTANCE_SQ) continue;
-                foreach (ref UnitEffectChild part in parts) World.SetEnabled<ProjectileTrack>(part.value, true);
+                foreach (ref UnitEffectChild projectile in projectiles) World.SetEnabled<ProjectileTrack>(projectile.value, true);
                 chunk.SetEnabled<ProjectileTrack>(i, true);
             }
         }
@@ -133,9 +134,9 @@ public sealed partial class ProjectileSystem : GameSystem
     {
         foreach (Chunk chunk in _onTrack)
             foreach (int i in chunk)
-                foreach (ref UnitEffectChild part in chunk.Buffer<UnitEffectChild>(i))
+                foreach (ref UnitEffectChild projectile in chunk.Buffer<UnitEffectChild>(i))
                 {
-                    if (!World.TryGet(part.value, out ProjectileChild flight) || !flight.hit) continue;
+                    if (!World.TryGet(projectile.value, out ProjectileChild flight) || !flight.hit) continue;
                     chunk.SetEnabled<AttackShot.Landed>(i, true);
                     break;
                 }
