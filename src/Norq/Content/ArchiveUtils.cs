@@ -114,8 +114,8 @@ public static class ArchiveUtils
     }
 
     /// <summary>
-    /// Returns the largest buffer size that readers may try, but no more than the compressed data can fill. Decompressing once into a
-    /// buffer of this size accepts the same data as trying all sizes.
+    /// Returns the maximum uncompressed length of data with this compressed length: the size of the largest buffer that the file format
+    /// allows for it, or less if the data can't expand that far.
     /// </summary>
     static int LargestCapacity(int packed)
     {

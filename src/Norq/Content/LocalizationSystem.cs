@@ -9,7 +9,7 @@ namespace Norq.Localization;
 
 /// <summary>
 /// The game's texts in the player's language: at first those built into the program, later those from the content archive.
-/// Scripts can set a patch, whose texts replace both.
+/// Scripts can set texts that override both.
 /// </summary>
 public sealed partial class LocalizationSystem : IGlobalSystem
 {
@@ -34,7 +34,9 @@ public sealed partial class LocalizationSystem : IGlobalSystem
 
     public string GetLocale() => _locale;
 
-    /// <summary>Loads the built-in texts of the start screens, which are available before any content. Keeps the patch.</summary>
+    /// <summary>
+    /// Loads the built-in texts of the start screens, which are available before any content. Keeps those set by scripts.
+    /// </summary>
     public void SetImmutableLocale(string locale)
     {
         Clear();
@@ -42,7 +44,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         Load(BUILT_IN + "nqi", $"{BUILT_IN}{_locale}.nqt", BuiltIn);
     }
 
-    /// <summary>Loads texts, fonts and sprites from the content archive. Removes the patch.</summary>
+    /// <summary>Loads texts, fonts and sprites from the content archive. Removes texts set by scripts.</summary>
     public void SetLocale(string locale)
     {
         Clear();
@@ -53,7 +55,10 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         LoadFonts(archive);
     }
 
-    /// <summary>Replaces the patch. In the given text, U+0001 separates entries, and U+0002 separates a key from its text.</summary>
+    /// <summary>
+    /// Sets texts that override the loaded ones, and removes those that were set before. In the given text, U+0001 separates entries, and
+    /// U+0002 separates a key from its text.
+    /// </summary>
     public void GenerateCsvPathTable(string text) => _localizationsCsvPatch = LocalizationUtil.GenerateLocalizationCsvPatchTable(text);
 
     /// <summary>Returns <see cref="EMPTY"/> if the key has no text.</summary>

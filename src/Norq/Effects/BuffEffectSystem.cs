@@ -30,7 +30,7 @@ public sealed partial class BuffEffectSystem : GameSystem
     public void RemoveHandle(Handle handle)
     {
         if (!_infos.TryGet(handle, out BaseBuffEffectInfo? info)) return;
-        _infos.Remove(handle); // before Dispose, which clears the path and the target by which the table finds the effect
+        _infos.Remove(handle); // before Dispose, which clears the path and the target that are the info's key in the table
         info.Dispose();
     }
 

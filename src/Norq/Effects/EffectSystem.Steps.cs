@@ -14,7 +14,10 @@ public sealed partial class EffectSystem
     EndSimulation _end = null!;
     /// <summary>Command buffers that are executed at the end of this frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
-    /// <summary>Requests of this update to end all effects with an id in a container, each with the order of its latest call.</summary>
+    /// <summary>
+    /// Requests of this update to end all effects with an id in a container. The value is the <see cref="EffectBinderState.order"/> of the
+    /// latest request: effects that were added later continue.
+    /// </summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
     protected override void OnCreate()
@@ -41,7 +44,7 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // Effects that begin in the following steps get their scene object in the next frame.
+        // Effects that begin in the calls below get their scene object in the next frame.
         Bind();
         Unbind();
         EmptyContainers();
@@ -121,7 +124,10 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Ends an effect that isn't in a container. Removes its binder first, so that no container is searched for it.</summary>
+    /// <summary>
+    /// Ends an effect that isn't in a container. Removes its <see cref="EffectBinderState"/> first, because <see cref="Unbind()"/> would
+    /// otherwise search the container for it.
+    /// </summary>
     void EndUnbound(Entity fx)
     {
         _endings.Remove<EffectBinderState>(fx);
@@ -129,8 +135,9 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// If the container already has the maximum number of effects with this id, ends the first of them. That isn't always the oldest one,
-    /// because the last entry moves into the gap of each removed one. Returns false if the first one is newer than the effect to add.
+    /// If the container already has the maximum number of effects with this id, ends the first one in its list, which isn't always the
+    /// oldest. If that one was created after the effect to add, returns false instead. This can happen because new effects aren't sorted by
+    /// age.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {

@@ -28,15 +28,16 @@ public sealed partial class EffectSystem : GameSystem
         public Entity instance;
     }
 
+    /// <summary>Binds an effect to a container: another entity, such as a unit, with which the effect ends.</summary>
     public struct EffectBinderState : IComponent, ICleanup
     {
         public int id;
         public Entity container;
-        /// <summary>Maximum number of effects with this id in the container.</summary>
+        /// <summary>Maximum number of effects with the same id in one container.</summary>
         public int maxSameCount;
         /// <summary>
-        /// Position of the call that bound the effect among the calls of all threads: the number of the piece of work that made the call,
-        /// see <see cref="Worker.Sequence"/>, and the number of the call on its thread. Later calls have higher numbers.
+        /// Order in which effects were bound to containers, across all threads: later ones have higher numbers. The first number is the
+        /// thread's <see cref="Worker.Sequence"/>, the second one counts the calls on the thread.
         /// </summary>
         internal (long piece, long call) order;
 
@@ -49,7 +50,10 @@ public sealed partial class EffectSystem : GameSystem
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
         .WithDisabled(typeof(EffectState));
 
-    /// <param name="kind">The components. Including those that are added afterwards saves time, but all must then be set.</param>
+    /// <param name="kind">
+    /// The components to create the effect with; null for <see cref="Kind"/>. Including components that the caller would otherwise add
+    /// afterwards saves time, but the caller must then set their values.
+    /// </param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         EntityKind? kind = null)
     {

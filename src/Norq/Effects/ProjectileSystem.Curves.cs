@@ -5,14 +5,14 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Paths of projectiles. Each part flies along a curve of its own, at a speed that doesn't depend on the curve's shape.
+// Paths of projectiles. Each projectile of a shot has a curve of its own, and its speed doesn't depend on the curve's shape.
 public sealed partial class ProjectileSystem
 {
-    /// <summary>Number of steps in which the length of a curve is measured.</summary>
+    /// <summary>Number of steps into which a curve is divided to measure its length.</summary>
     public const int TOTAL_STEP = 32;
     public static readonly Vector3 UP_DIR = Vector3.up;
 
-    /// <summary>The path of one part in world space. The tangents are control points, not directions.</summary>
+    /// <summary>The path of one projectile in world space. The tangents are control points, not directions.</summary>
     public struct ProjectileCurve : IComponent
     {
         public Vector3 start, startTangent, end, endTangent;
@@ -20,15 +20,17 @@ public sealed partial class ProjectileSystem
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
 
-    /// <summary>The lengths of a curve from its start to each of its steps.</summary>
+    /// <summary>The length of a curve from its start to the end of each step. The first entry is 0.</summary>
     [InlineArray(TOTAL_STEP + 1)]
     public struct ProjectileCurvePoint : IComponent
     {
         public float distance;
     }
 
-    /// <summary>Returns the path of a part. Its shape is interpolated from the base curves; without any, the path is straight.</summary>
-    /// <param name="baseCurves">Sorted by distance, nearest first.</param>
+    /// <summary>
+    /// Returns the path of a projectile. Its shape is interpolated from the base curves; if there are none, the path is straight.
+    /// </summary>
+    /// <param name="baseCurves">Shapes of the path for different distances to the target, nearest first.</param>
     /// <param name="randomAngle">Rotation about the straight line, in degrees.</param>
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
         float randomAngle)
@@ -44,7 +46,9 @@ public sealed partial class ProjectileSystem
         };
     }
 
-    /// <summary>Interpolates between the curves for the next smaller and larger distance. Without both, returns the last curve.</summary>
+    /// <summary>
+    /// Interpolates between the curves for the next smaller and the next larger distance. If either is missing, returns the last curve.
+    /// </summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {
         for (int i = 1; i < curves.Length; i++)
@@ -59,7 +63,7 @@ public sealed partial class ProjectileSystem
     /// <summary>Returns the seconds that it takes to cover the distance d with the initial speed v and the acceleration a.</summary>
     public static float CalculateDuration(float d, float v, float a) => a != 0 ? MathF.Abs((MathF.Sqrt(v * v + 2 * a * d) - v) / a) : d / v;
 
-    /// <summary>Calculates the length of the curve from its start to each of its steps.</summary>
+    /// <summary>Calculates the length of the curve from its start to the end of each step. The first entry is 0.</summary>
     internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
         // Uses forward differences: each next point of a cubic curve takes only three additions, which is faster than sampling the curve.
@@ -76,11 +80,11 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Returns the progress along the curve, from 0 to 1, of a part that has flown this distance.</summary>
+    /// <summary>Returns how far a projectile is along its curve, from 0 to 1, after it has flown this distance.</summary>
     internal static float ProgressAt(ReadOnlySpan<float> lengths, float distance)
     {
-        if (distance <= 0) return 0; // parts with a negative speed wait at the start
-        int low = 0, high = TOTAL_STEP; // searches the first step that isn't nearer than the distance
+        if (distance <= 0) return 0; // projectiles with a negative speed wait at the start
+        int low = 0, high = TOTAL_STEP; // binary search for the step that the projectile has reached
         while (low < high)
         {
             int middle = (low + high) >> 1;

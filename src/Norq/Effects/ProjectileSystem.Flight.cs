@@ -4,10 +4,12 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Launches the parts of projectiles, and moves them in each frame.
+// Launches the projectiles of shots, and moves them in each frame.
 public sealed partial class ProjectileSystem
 {
-    /// <summary>Launches the parts of shots, each on its own curve. Shots without parts or without an emitter land immediately.</summary>
+    /// <summary>
+    /// Launches the projectiles of new shots, each on its own curve. Shots without projectiles or without an emitter land immediately.
+    /// </summary>
     struct Instantiate : IChunkJob
     {
         public EntityRows entities;
@@ -89,7 +91,7 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Moves a part straight towards the goal, but not beyond it. Returns the part's new position.</summary>
+    /// <summary>Moves a projectile straight towards the goal, but not beyond it. Returns its new position.</summary>
     internal static Vector3 Track(ref ProjectileChild projectile, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 toGoal = goal - from;

@@ -5,18 +5,18 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Moves shots whose parts fly along curves. If the target has moved away, the parts leave their curves and fly straight at it. The first
-/// part that arrives counts as the hit.
+/// Moves shots that consist of one or more projectiles, which fly along curves. If the target has moved away, the projectiles leave their
+/// curves and fly straight at it. The shot hits when its first projectile arrives.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
-    /// <summary>Enabled when the shot's parts are launched.</summary>
+    /// <summary>Enabled when the shot's projectiles are launched.</summary>
     public struct Projectile : IComponent, IEnableable;
-    /// <summary>Enabled on a shot and on its parts when the parts leave their curves to follow the target.</summary>
+    /// <summary>Enabled on a shot and on its projectiles when they leave their curves to follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;
 
-    /// <summary>The landing point that the shot had when its parts were launched.</summary>
+    /// <summary>The landing point that the shot had when its projectiles were launched.</summary>
     public struct ProjectileHitPoint : IComponent
     {
         public Vector3 value;
@@ -24,7 +24,7 @@ public sealed partial class ProjectileSystem : GameSystem
 
     public struct ProjectileChild : IComponent
     {
-        /// <summary>The shot; the null entity until the part is launched.</summary>
+        /// <summary>The shot that the projectile belongs to; the null entity until the projectile is launched.</summary>
         public Entity parent;
         public ProjectilePhysics physics;
         public float time;
@@ -33,7 +33,7 @@ public sealed partial class ProjectileSystem : GameSystem
         public float bezier;
     }
 
-    /// <summary>Parts leave their curves after this progress if the target has moved by more than this squared distance.</summary>
+    /// <summary>From this progress on, projectiles leave their curves if the target has moved by more than this squared distance.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind
@@ -82,13 +82,13 @@ public sealed partial class ProjectileSystem : GameSystem
         _shots.Fire();
         _shots.Arrive(commands);
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Shots that land in the following steps are processed in the next frame.
+        // The calls below detect landings, which the calls above process in the next frame.
         Fly();
         CheckCurves();
         CheckTracks();
     }
 
-    /// <summary>Moves parts in flight, then launches new ones, which move from the next frame on.</summary>
+    /// <summary>Moves the projectiles in flight, then launches new ones, which move from the next frame on.</summary>
     void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
@@ -105,7 +105,9 @@ public sealed partial class ProjectileSystem : GameSystem
         }
     }
 
-    /// <summary>The part with the most progress decides whether a shot has landed or follows its target.</summary>
+    /// <summary>
+    /// Finds shots that have landed because a projectile has reached the end of its curve, and shots that have to follow their target.
+    /// </summary>
     void CheckCurves()
     {
         foreach (Chunk chunk in _onCurves)

@@ -23,7 +23,7 @@ public sealed partial class TrackerSystem : GameSystem
         public bool directly;
     }
 
-    /// <summary>Seconds of flight after which a shot has missed.</summary>
+    /// <summary>Seconds of flight after which a shot counts as missed.</summary>
     const float MISSING_TIME = 3;
     /// <summary>At the first distance to their target, missiles start straight at it; at the second, in their authored direction.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
@@ -59,7 +59,7 @@ public sealed partial class TrackerSystem : GameSystem
         if (_any.IsEmpty) return;
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Shots that land in the following steps are processed in the next frame.
+        // The calls below detect landings, which the calls above process in the next frame.
         var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = World.ElapsedTime };
         _missiles.ScheduleParallel(update).Complete();
         CheckArrivals();
@@ -100,7 +100,10 @@ public sealed partial class TrackerSystem : GameSystem
         }
     }
 
-    /// <summary>Returns a missile's initial direction: the nearer its target, the straighter. Extrapolates beyond both distances.</summary>
+    /// <summary>
+    /// Returns a missile's initial direction: straight at the target if that is <see cref="MIN_DISTANCE"/> away, forward if it is <see
+    /// cref="MAX_DISTANCE"/> away, and interpolated or extrapolated at other distances.
+    /// </summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {
         Vector3 toTarget = destination - start, straight = toTarget.normalized;
@@ -108,8 +111,8 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Marks shots as landed when their first missile has arrived, or when they have missed. The time until a miss starts again when the
-    /// scene object appears.
+    /// Marks shots as landed when one of their missiles has arrived, or when none has within <see cref="MISSING_TIME"/>. This time is
+    /// counted from the launch, but restarts when the shot becomes visible.
     /// </summary>
     void CheckArrivals()
     {

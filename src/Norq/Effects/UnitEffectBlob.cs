@@ -47,7 +47,8 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
     }
 
     /// <summary>
-    /// Returns a random attack animation. If n attack animations have effects, it is one of the first n. If none has, it is the first one.
+    /// Returns a random attack animation that has effects, or the first attack animation if none has. Animations with effects must come
+    /// first in <see cref="UnitAnimationData.Attacks"/>.
     /// </summary>
     public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
     {
@@ -103,12 +104,13 @@ public sealed class UnitEffectTemplateBlob
     }
 }
 
+/// <summary>A node of an effect: a part that can follow a bone of the unit.</summary>
 public struct UnitEffectNodeBlob
 {
     /// <summary>Index of the bone that the node follows; negative if it follows none.</summary>
     public int boneIndex;
     public Matrix4x4 localToParent;
-    /// <summary>The part of the unit that the node moves with: 1 for the turret, 0 for the body.</summary>
+    /// <summary>Whether this part of the effect moves with the unit's turret (1) or with its body (0).</summary>
     public int mesh;
     public bool ignoreScale;
 

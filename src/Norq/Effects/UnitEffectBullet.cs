@@ -8,7 +8,10 @@ public sealed partial class UnitEffectBullet : Behaviour
 {
     public UnitEffectAtkBulletInfo info = new();
 
-    /// <summary>Adjusts the particles. Returns the seconds of the flight: their first positive duration; -1 without particles.</summary>
+    /// <summary>
+    /// Adjusts the particles to the distance. Returns how many seconds the bullet flies, which is the first positive flight time among the
+    /// particle systems; -1 without particle systems.
+    /// </summary>
     public float Modify(Vector3 destination)
     {
         SwitchParts(true);

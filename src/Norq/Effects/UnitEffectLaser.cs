@@ -5,13 +5,13 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws a laser beam. Belongs on the beam's template. Lines are drawn along their own z axis, and the children of the beam's parts are
-/// rotated towards the target.
+/// Draws a laser beam. Belongs on the root of the beam's template. Lines are drawn along their own z axis. To point at the target, they
+/// must be on or below the root's grandchildren, because only these are rotated towards it.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour
 {
-    /// <summary>Squared distance to the target below which a node isn't rotated.</summary>
+    /// <summary>Squared distance to the target below which objects aren't rotated towards it.</summary>
     const float TOO_NEAR_SQ = 1e-4f;
     /// <summary>Points of a line: one at each end and two in between.</summary>
     const int POINTS = 4;

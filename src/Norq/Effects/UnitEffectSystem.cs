@@ -38,7 +38,8 @@ public sealed partial class UnitEffectSystem : GameSystem
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect,
         Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
     {
-        // Nodes are recorded first, because consecutive commands for one entity are executed together.
+        // Creates the nodes before the effect, so that nothing separates the effect's commands from those that callers add for it.
+        // Consecutive commands for one entity are executed together, which is faster.
         int count = effect.nodes.Length;
         Span<UnitEffectChild> children = count <= 16 ? stackalloc UnitEffectChild[count] : new UnitEffectChild[count];
         for (int i = 0; i < count; i++)

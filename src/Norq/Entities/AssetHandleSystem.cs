@@ -10,8 +10,9 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Gives each asset a label by which entities can refer to it. Other assets and blobs can be stored for a label; the system owns these
-/// blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the main thread only.
+/// Gives each asset a label, which is a handle by which entities can refer to it. Other assets and blobs can be stored for a label; the
+/// system owns these blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the
+/// main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -28,7 +29,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
     public int Count => _handles.Count;
-    /// <summary>The indices of all labels are less than this.</summary>
+    /// <summary>The indices of all labels, which are the handles of assets, are less than this.</summary>
     public int Capacity => _handles.Capacity;
 
     /// <summary>
@@ -122,7 +123,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     }
 }
 
-/// <summary>The values of one type for all labels, by the label's index.</summary>
+/// <summary>The values of one type that are stored for assets, indexed by the assets' labels (their handles).</summary>
 abstract class AssetTable
 {
     public abstract void Remove(int index);

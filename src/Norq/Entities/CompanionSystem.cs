@@ -22,7 +22,10 @@ public sealed class CompanionLink : IManagedComponent
         s_links.GetValue(transform, static transform => new CompanionLink { transform = transform });
 }
 
-/// <summary>Added together with a link. If the value is true, the scene object is destroyed when the entity is.</summary>
+/// <summary>
+/// Added to an entity together with a <see cref="CompanionLink"/>. If the value is true, the linked scene object is destroyed when the
+/// entity is.
+/// </summary>
 public struct CompanionLifetime : IComponent, ICleanup
 {
     public bool value;

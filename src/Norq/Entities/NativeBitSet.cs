@@ -12,7 +12,10 @@ namespace Norq.Utils;
 public struct NativeBitSet : IDisposable
 {
     NativeArray<uint> _limbs;
-    /// <summary>Number of the list's first word. Words are counted from 1 here, and 0 is the end of the list.</summary>
+    /// <summary>
+    /// The first word in the linked list of non-zero words; 0 if there is none. In the list, words are numbered from 1, and 0 marks the
+    /// end.
+    /// </summary>
     int _firstNonZeroLimb;
     NativeArray<int> _previousNonZeroLimb, _nextNonZeroLimb;
 

@@ -89,8 +89,10 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         public readonly void Execute(int index) => tree.Halve(parts[index], LEAF, default);
     }
 
-    /// <param name="smallest">Parts up to this size are added to <paramref name="rest"/> instead of being divided. With LEAF, nothing is
-    /// added.</param>
+    /// <param name="smallest">
+    /// <see cref="PART"/> to leave parts of up to this size undivided and add them to <paramref name="rest"/>, or <see cref="LEAF"/> to
+    /// divide everything.
+    /// </param>
     readonly void Halve(Part part, int smallest, NativeList<Part> rest)
     {
         if (part.to - part.from <= smallest && smallest > LEAF)

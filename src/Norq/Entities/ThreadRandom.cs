@@ -6,8 +6,9 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work, as numbered by
-/// <see cref="Worker.Sequence"/>, starts with a new state, so the same jobs get the same numbers, no matter on which threads they run.
+/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work, such as a chunk
+/// of a job (see <see cref="Worker.Sequence"/>), starts with a new state, so the same jobs get the same numbers, no matter on which threads
+/// they run.
 /// Copies of this struct share the states, and only one of them has to be disposed.
 /// </summary>
 public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
@@ -18,7 +19,7 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
     struct Buffer
     {
         public RandomState value;
-        /// <summary>Number of the piece of work that last used the state, counted from 1.</summary>
+        /// <summary>Number of the piece of work (such as one chunk of a job) that last used this random state, counted from 1.</summary>
         public long work;
     }
 
@@ -27,7 +28,10 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
 
     public readonly bool IsCreated => _buffer.IsCreated;
 
-    /// <summary>Returns the state for the current piece of work, by reference, because each random number changes it.</summary>
+    /// <summary>
+    /// Returns the random state for what the thread is working on, such as one chunk of a job. Returned by reference, because each random
+    /// number changes the state.
+    /// </summary>
     public readonly ref RandomState GetRandomRef()
     {
         ref Buffer own = ref _buffer[Worker.Index];
@@ -39,7 +43,10 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
     /// <summary>Can be called several times.</summary>
     public void Dispose() => _buffer.Dispose();
 
-    /// <summary>Hashes the number of the work, so that consecutive numbers give unrelated random numbers.</summary>
+    /// <summary>
+    /// Returns the random state with which a piece of work, such as one chunk of a job, starts. Hashes its number, so that consecutive
+    /// numbers give unrelated random numbers.
+    /// </summary>
     internal static RandomState FirstState(uint seed, long work, int threads)
     {
         uint hash = Math.Min(seed, uint.MaxValue - 1 - (uint)threads) + (uint)work + 62;

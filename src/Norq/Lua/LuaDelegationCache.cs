@@ -12,7 +12,7 @@ public sealed class LuaDelegationCache
 {
     readonly int _registry; // a Lua table with weak keys: function -> id
     readonly Dictionary<(int id, Type type), WeakReference<Delegate>> _delegations = [];
-    readonly Queue<(int id, Type type)> _toCheck = []; // each key of _delegations once, in the order of the next checks
+    readonly Queue<(int id, Type type)> _toCheck = []; // all keys of _delegations, in the order in which Advance will check them
     int _id = 1;
 
     internal LuaDelegationCache(nint L) => _registry = Utils.CreateWeakTable(L, "k");
@@ -27,7 +27,7 @@ public sealed class LuaDelegationCache
         TDelegate made = make(LuaFunction.Check(L, index));
         if (weak == null) _toCheck.Enqueue((id, typeof(TDelegate)));
         _delegations[(id, typeof(TDelegate))] = new WeakReference<Delegate>(made);
-        Advance(); // checks two entries for each new one, so that the cache can shrink
+        Advance(); // removes up to two entries of collected delegates for each new entry, so that the cache can shrink
         Advance();
         return made;
     }

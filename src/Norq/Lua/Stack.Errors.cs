@@ -52,10 +52,8 @@ public static unsafe partial class Stack
         if (lua_type(L, index) != type) throw TypeError(L, index, type == Types.TABLE ? "table" : "function");
     }
 
-    /// <summary>
-    /// Returns a required argument that was already converted. If it is null, throws a type error if the script passed another type,
-    /// otherwise an ArgumentNullException for a string and a NullReferenceException for an object, as scripts expect.
-    /// </summary>
+    /// <summary>Returns the value of a required argument. If it is null, throws the type of exception that scripts expect.</summary>
+    /// <param name="value">The argument after its conversion to C#.</param>
     public static T Require<T>(nint L, int index, T? value, string name) where T : class
     {
         if (value is not null) return value;

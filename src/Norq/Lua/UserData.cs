@@ -92,7 +92,7 @@ public sealed class UserData
 
         public Builder Enumeration(string name, long value) => Integer(TYPE_METATABLE, name, value);
 
-        /// <summary>Pops the three tables and keeps references to them.</summary>
+        /// <summary>Pops the type table and both metatables, and returns references to them.</summary>
         public UserData Build()
         {
             _cache.CompleteMetatables(_l, _serializable);

@@ -63,9 +63,9 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // Sorts a metatable's members: a table {getter, setter} is a property, and a number is a field's slot in a typed table. Methods are
-        // looked up in the metatable at each access, so scripts can replace them there. Properties are copied when the type is registered,
-        // because a lookup in the metatable would make reading them 40 % slower. Scripts can replace __index instead.
+        // Sorts a metatable's members: a table {getter, setter} is a property, and a number is a field's slot in a typed table. Properties
+        // are copied, because looking them up in the metatable at each access would be 40 % slower. Scripts can therefore replace methods
+        // in the metatable, but not properties: for these, they have to replace its __index function.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end

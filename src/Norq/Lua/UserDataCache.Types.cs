@@ -16,7 +16,9 @@ public sealed unsafe partial class UserDataCache
     readonly Dictionary<Type, UserDataBinder> _binders = [];
     readonly Dictionary<string, Namespace> _namespaces = [];
 
-    /// <summary>Registers a built type in its namespace, and in its declaring type if that is registered already.</summary>
+    /// <summary>
+    /// Makes a type available to scripts: in its namespace, and also in its declaring type if scripts can already use that one.
+    /// </summary>
     public UserDataCache Bind(UserData type, UserDataBinder binder)
     {
         nint L = _context.L;
@@ -135,7 +137,7 @@ public sealed unsafe partial class UserDataCache
         Prelude.SetFromFactory(L, "__tostring", _prelude.ToStr);
     }
 
-    /// <summary>Called with the three tables of a type on top of the stack, after all members were added.</summary>
+    /// <summary>Called with a type's table and its two metatables on top of the stack, after all members were added.</summary>
     internal void CompleteMetatables(nint L, bool serializable)
     {
         if (serializable) _prelude.SetAccess(L, _prelude.SerializableValueIndex, _prelude.SerializableValueNewIndex);

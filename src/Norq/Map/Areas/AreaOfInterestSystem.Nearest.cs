@@ -13,7 +13,9 @@ public sealed partial class AreaOfInterestSystem
     /// <summary>Draws the named points, for debugging.</summary>
     public static bool ViewGizmosInterestPoints;
 
-    /// <summary>The named points that are children of the root: their indices, by name.</summary>
+    /// <summary>
+    /// The named points at the top of their tree, where paths of names begin: the indices of all points with the same name.
+    /// </summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 
     /// <summary>Finds the map object whose area is nearest. If several are equally near, the last one that is found wins.</summary>

@@ -10,7 +10,7 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<int, WonderChunk> _wonderChunkDic = null!;
     Dictionary<int, int> _areaMarks = null!;
 
-    /// <summary>The mark whose regions are emphasised on the map. This system only stores it.</summary>
+    /// <summary>Regions with this mark, a number that scripts set, are emphasised on the map. This system only stores the mark.</summary>
     public int FocusMark { get; set; }
 
     /// <summary>Returns 0 if the position belongs to no country.</summary>

@@ -13,7 +13,7 @@ namespace Norq.Orvane;
 [Stored]
 public sealed partial class TerritoryRenderer : Engine.Behaviour
 {
-    /// <summary>The value is the index of the line's template in the list.</summary>
+    /// <summary>Each value is the index of the line's template in the <see cref="TemplateList"/> on the renderer's object.</summary>
     public enum ETerritoryStyle { FullLine, BrokenLine }
 
     /// <summary>Type argument for handles of territories.</summary>

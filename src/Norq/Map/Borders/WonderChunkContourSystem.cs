@@ -26,7 +26,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     int _focusMark = -1, _markVersion;
     CameraSystem _camera = null!;
 
-    /// <summary>Determines which regions are outlined, instead of the current quality settings. Null uses these settings.</summary>
+    /// <summary>Determines which regions are outlined. Null leaves this to the quality settings.</summary>
     public WonderChunkContourMode? OverrideWonderChunkContourMode { get; set; }
 
     /// <summary>Sets the map's regions and the materials for their outlines. Removes the marks and colours of the previous map.</summary>
@@ -72,7 +72,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     {
         if (_contour == null) return;
         AdaptiveQuality.DetailsLevelSettings settings = default;
-        // Without settings, regions are only outlined if a script overrides the mode.
+        // Without quality settings, no regions are outlined, unless a script has set OverrideWonderChunkContourMode.
         if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings) != true) settings = default;
         if (!_painter.isBusy)
         {

@@ -39,7 +39,8 @@ public sealed class WonderContours
         /// <summary>If this region is the root of its group: ids of all members, in ascending order.</summary>
         public readonly List<int> Members = [];
         /// <summary>
-        /// The contour that was traced last for a group in which this region had the lowest id. Reused while the group is the same.
+        /// The contour of the region's group. Only used while the region has the lowest id in its group, and traced again if the group's
+        /// members change.
         /// </summary>
         public Contour? Contour;
         public Area? Area;
@@ -165,9 +166,9 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points.
-    /// It counts as inside the group if another member touches both cross points. An outer section that begins and ends at the same
-    /// neighbour would also count as inside. There, the map needs another cross point that this neighbour doesn't touch.
+    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points, where it
+    /// meets other regions. If another member of the group touches both points, the section counts as the border between these two members.
+    /// This would be wrong for the edge of a gap between them, so the map needs another cross point on such an edge.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -206,7 +207,7 @@ public sealed class WonderContours
             while (_passed.Add(chunk.crossPoints[at].id))
             {
                 (CrossPoint from, CrossPoint to) = SectionAt(chunk, at);
-                // A section inside the group isn't part of the outline, which continues along a neighbouring region instead.
+                // The border between two members isn't part of the group's outline, which continues along another member instead.
                 if (!IsOuter(from, to) && !TryCross(from, ref chunk, ref at)) return;
                 Add(chunk, at);
                 at = (at + 1) % chunk.crossPoints.Length;

@@ -19,7 +19,8 @@ public sealed partial class TerrainHUDScaleCurves : DataAsset
     public CurveInfo[] curveInfoes = new CurveInfo[5];
 
     /// <summary>
-    /// Evaluates the curve for the camera's height: at 0 where its range begins, at 1 where it ends, beyond 1 above the last range.
+    /// Evaluates the curve for the camera's height. Within the curve's range of heights, its input rises from 0 to 1. Above the last range,
+    /// the last curve is used with inputs greater than 1.
     /// </summary>
     public float GetScale(float cameraY)
     {

@@ -15,7 +15,10 @@ public sealed partial class TerrainRendererData : DataAsset
     /// <summary>Scale of landmarks when the sand table appears, and from far above it. It changes gradually in between.</summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 
-    /// <summary>Material that blends the influence over the frame, and material that draws one disc of it.</summary>
+    /// <summary>
+    /// Areas of influence are coloured discs on the ground. The first material blends a texture of them over the frame, the second one
+    /// draws the discs into this texture.
+    /// </summary>
     public Material? influence, drawInfluence;
     public int influenceTextureSize = 512;
     public float influenceBlurFactor = 0.25f, influenceRadiusScalar = 3;

@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// An object, or a group of objects if the template is nested. An object's parts are renderers, a group's parts are other templates.
-    /// An object has a variant for each level of detail. The variants are stored one after the other, beginning with the template itself.
+    /// An object, which consists of renderers, or a group of objects, which consists of other templates (<see cref="IsNested"/>). An object
+    /// has one template for each level of detail. They are stored one after the other, beginning with the finest.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
@@ -69,7 +69,7 @@ public sealed partial class TerrainRuntimeData
         }
 
         /// <summary>
-        /// Number of levels of detail at which the template is drawn, starting with the finest. Unless nested, it has as many variants.
+        /// Number of levels of detail at which the object or group is drawn, starting with the finest. At coarser levels, it is hidden.
         /// </summary>
         public int Lod
         {
@@ -77,7 +77,7 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_LOD | value << MASK_LOD_SHIFT & MASK_LOD;
         }
 
-        /// <summary>Whether one variant fades into the next when the level of detail changes.</summary>
+        /// <summary>Whether an object's templates fade into each other when the level of detail changes.</summary>
         public bool HasCrossFade
         {
             readonly get => (data & MASK_HAS_CROSSFADE) != 0;
@@ -107,7 +107,7 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_RANDOM | value << MASK_RANDOM_SHIFT & MASK_RANDOM;
         }
 
-        /// <summary>Index of a renderer, or of another template if this part belongs to a nested template.</summary>
+        /// <summary>Index of a renderer, or of another template if this part belongs to a group.</summary>
         public int Ptr
         {
             readonly get => data >> MASK_PTR_SHIFT;
@@ -118,7 +118,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A chunk of the map: offset of its first record, number of records, and the most renderers of which the chunk's objects can consist.
+    /// A chunk of the map: offset of its first record, number of records, and the maximum number of renderers needed to draw its objects.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

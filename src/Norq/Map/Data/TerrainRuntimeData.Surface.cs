@@ -17,7 +17,9 @@ public sealed partial class TerrainRuntimeData
         public Texture2D? waterMask, mask;
         public float precision;
         public QuadTree<byte> nodes;
-        /// <summary>Heights in the encoding for tiles. The ground is flat within each leaf.</summary>
+        /// <summary>
+        /// Heights of the ground, to be decoded with <see cref="DecodeSurfaceAltitude"/>. The ground is flat within each leaf.
+        /// </summary>
         public QuadTree<byte> altitudes;
     }
 

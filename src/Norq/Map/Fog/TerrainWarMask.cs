@@ -84,8 +84,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. New permanent reveals are stored,
-    /// but only become visible when the mask is painted normally.
+    /// Reveals everything except a narrow border. Called instead of <see cref="Paint"/> while scripts have switched off the fog. New
+    /// permanent reveals are stored, and become visible when the fog is switched on again.
     /// </summary>
     public void RevealAll()
     {

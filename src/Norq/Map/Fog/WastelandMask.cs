@@ -5,16 +5,16 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// How much of a burnt square is healed, with two bytes per texel: the current value, and the one before the last change.
+/// How much of a burnt square of land is healed, with two bytes per texel: the current value, and the one before the last change.
 /// </summary>
 sealed class WastelandMask(int side)
 {
-    /// <summary>Size of the square in units, along x and z.</summary>
+    /// <summary>Size of the burnt square in units, along x and z.</summary>
     public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
     /// <summary>
-    /// Healed circles for the next painting: x and z relative to the square's lower left corner, the radius
-    /// within which the land is completely healed, and the full radius.
+    /// Circles of healed land for the next painting: x and z relative to the burnt square's lower left corner, the radius within which the
+    /// land is completely healed, and the full radius.
     /// </summary>
     public readonly List<Vector4> circles = [];
 

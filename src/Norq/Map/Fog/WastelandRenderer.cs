@@ -14,8 +14,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
     /// <summary>
-    /// A healed circle: x and z relative to the square's lower left corner, the radius,
-    /// and the time when the circle began to shrink, or null if it doesn't shrink.
+    /// A circle of healed land: x and z relative to the burnt square's lower left corner, the radius, and the time when the circle began to
+    /// shrink, or null if it doesn't shrink.
     /// </summary>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
     {
@@ -28,7 +28,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
 
     /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
     public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
-    /// <summary>Side length of the square in units, without the object's scale.</summary>
+    /// <summary>Side length of the burnt square in units, without the object's scale.</summary>
     public int size;
     public Material? material;
 
@@ -46,7 +46,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     /// </summary>
     bool _isStale;
 
-    /// <summary>Size of the square, including the object's scale.</summary>
+    /// <summary>Size of the burnt square in units, including the object's scale.</summary>
     Vector2 Extent => new Vector2(MathF.Abs(transform.lossyScale.x), MathF.Abs(transform.lossyScale.z)) * size;
     Vector2 Corner => transform.position.xz() - Extent / 2;
 

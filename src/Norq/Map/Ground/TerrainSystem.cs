@@ -25,7 +25,9 @@ public sealed partial class TerrainSystem : GameSystem
     TerrainRuntimeData? _data;
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
-    /// <summary>The last one draws the ground meshes of the sand table (the far view of the map); null if the map has none.</summary>
+    /// <summary>
+    /// <see cref="_surfaceMeshRenderer"/> draws the ground of the sand table, which is the far view of the map; null if the map has none.
+    /// </summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
     TerrainSceneObjectsRenderer? _sceneObjectRenderer;
     CameraSystem _camera = null!;

@@ -38,7 +38,9 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
         if (Instance is { } renderer) renderer.isPainting = enabled;
     }
 
-    /// <summary>Height of the ground that cameras look at; 0 for the whole range of heights of the map.</summary>
+    /// <summary>
+    /// Sets the ground's height, which is used to calculate how much of the ground is visible. 0 stands for all heights on the map.
+    /// </summary>
     public static void SetViewBasePlane(float height)
     {
         if (Instance is { } renderer) renderer.viewBasePlane = height;

@@ -93,7 +93,8 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // With only two points, the ribbon runs to the second one and back. The first vertex of each point stays on the same side.
+            // A line of only two points runs to the second one and back. The sign keeps all first vertices on one side; otherwise, the
+            // ribbon would be twisted.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);

@@ -5,18 +5,18 @@ using Norq.Utils;
 namespace Norq.TerrainEditor;
 
 /// <summary>
-/// Which part of a square is covered: the triangle between one corner and the two corners next to it, the whole square, or nothing.
-/// The corners are numbered in order around the square.
+/// The part of a square grid cell that is covered, for example by an obstacle: the triangle between one corner and the two corners next to
+/// it, the whole cell, or nothing. The corners are numbered in order around the cell.
 /// </summary>
 public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
 
-/// <summary>The covered part of a square of a terrace.</summary>
+/// <summary>The part of a grid cell that a terrace covers.</summary>
 [Stored]
 public sealed partial class TerraceShapeDescribe
 {
     public ShapeDescribe mode = ShapeDescribe.triangle_none;
 
-    /// <summary>Returns the triangles that make up the covered part, each as the numbers of its corners.</summary>
+    /// <summary>Returns the triangles that make up the covered part of the cell, each as the numbers of its corners.</summary>
     public List<Vector3Int> GetTriangles() => GetTriangles(mode);
 
     public static List<Vector3Int> GetTriangles(ShapeDescribe shape) => shape switch
@@ -29,7 +29,7 @@ public sealed partial class TerraceShapeDescribe
         _ => [],
     };
 
-    /// <summary>Returns a 1 for each corner whose triangle is covered.</summary>
+    /// <summary>Returns a number for each corner of the cell: 1 if the shape includes the triangle at this corner, otherwise 0.</summary>
     public static int[] ToData(ShapeDescribe shape)
     {
         var data = new int[4];
@@ -37,7 +37,7 @@ public sealed partial class TerraceShapeDescribe
         return data;
     }
 
-    /// <summary>Converts the result of <see cref="ToData"/> back. Two or more triangles become the whole square.</summary>
+    /// <summary>Converts the result of <see cref="ToData"/> back. Two or more triangles become the whole cell.</summary>
     public static ShapeDescribe FromData(int[] data)
     {
         ShapeDescribe shape = ShapeDescribe.triangle_none;
@@ -46,7 +46,7 @@ public sealed partial class TerraceShapeDescribe
         return shape;
     }
 
-    /// <summary>Returns the part of the square that isn't covered.</summary>
+    /// <summary>Returns the part of a grid cell that the given shape doesn't cover.</summary>
     public static ShapeDescribe InvertShape(ShapeDescribe shape) => shape switch
     {
         <= ShapeDescribe.triangle_3 => (ShapeDescribe)((int)shape + 2 & 3),
@@ -54,8 +54,8 @@ public sealed partial class TerraceShapeDescribe
         _ => ShapeDescribe.triangle_none,
     };
 
-    /// <summary>Adds a triangle to the covered part. Two different triangles become the whole square.</summary>
-    /// <param name="triangle">Number of the corner to which the triangle belongs.</param>
+    /// <summary>Adds a triangle to a shape. Two different triangles become the whole cell.</summary>
+    /// <param name="triangle">Number of the corner at which the triangle is.</param>
     public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -63,7 +63,7 @@ public sealed partial class TerraceShapeDescribe
         return FromData(data);
     }
 
-    /// <summary>Removes a triangle, and also the two beside it, because they overlap it.</summary>
+    /// <summary>Removes a triangle from a shape, and also those at the two neighbouring corners, because they overlap it.</summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -72,7 +72,7 @@ public sealed partial class TerraceShapeDescribe
     }
 }
 
-/// <summary>A grid with the covered part of each square. If the grid is rotated, the triangles are rotated, too.</summary>
+/// <summary>A grid with the covered part of each cell. If the grid is rotated, the triangles are rotated, too.</summary>
 [Stored]
 public sealed partial class SerializableMapShapeDescribe : SerializableMap<ShapeDescribe>
 {
