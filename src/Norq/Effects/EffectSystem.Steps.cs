@@ -136,8 +136,7 @@ public sealed partial class EffectSystem
 
     /// <summary>
     /// If the container already has the maximum number of effects with this id, ends the first one in its list, which isn't always the
-    /// oldest. If that one was created after the effect to add, returns false instead. This can happen because new effects aren't sorted by
-    /// age.
+    /// oldest. If that one is newer than the effect to add, returns false instead: new effects aren't sorted by age.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {

@@ -101,8 +101,8 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Returns a missile's initial direction: straight at the target if that is <see cref="MIN_DISTANCE"/> away, forward if it is <see
-    /// cref="MAX_DISTANCE"/> away, and interpolated or extrapolated at other distances.
+    /// Returns a missile's initial direction: straight at a target at <see cref="MIN_DISTANCE"/>, forward at <see cref="MAX_DISTANCE"/>,
+    /// and interpolated or extrapolated at other distances.
     /// </summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {

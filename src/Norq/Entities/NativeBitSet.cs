@@ -13,8 +13,7 @@ public struct NativeBitSet : IDisposable
 {
     NativeArray<uint> _limbs;
     /// <summary>
-    /// The first word in the linked list of non-zero words; 0 if there is none. In the list, words are numbered from 1, and 0 marks the
-    /// end.
+    /// First word in the linked list of non-zero words. In this list, words are numbered from 1, and 0 marks the end.
     /// </summary>
     int _firstNonZeroLimb;
     NativeArray<int> _previousNonZeroLimb, _nextNonZeroLimb;
