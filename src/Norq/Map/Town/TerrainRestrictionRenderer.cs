@@ -14,14 +14,14 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     /// </summary>
     const float MAX_SIDE = 512;
 
-    Vector2Int _window;
+    Vector2Int _areaSize;
 
     /// <summary>Makes the window as large as the ground that the camera sees.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);
-        _window = TerrainConstructableBlocks.CellAt(MathF.Min(seen.width, MAX_SIDE), MathF.Min(seen.height, MAX_SIDE));
-        Initialize(_window, CELL_SIZE);
+        _areaSize = TerrainConstructableBlocks.CellAt(MathF.Min(seen.width, MAX_SIDE), MathF.Min(seen.height, MAX_SIDE));
+        Initialize(_areaSize, CELL_SIZE);
     }
 
     public void ClearMask() => RemoveAllBlocks();
@@ -29,7 +29,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
         CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
     /// <summary>Moves the centre of the window to this position.</summary>
     public void PushToBlockMesh(Vector3 pos) =>
-        SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);
+        SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_areaSize.x / 2, _areaSize.y / 2), pos.y);
     /// <summary>Whether a cell is neither restricted nor blocked.</summary>
     public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
 
