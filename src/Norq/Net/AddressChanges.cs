@@ -16,13 +16,13 @@ static class AddressChanges
         }
         catch (NetworkInformationException)
         {
-            // Some sandboxes don't report changes. Lost connections are then only detected by their silence.
+            // Some sandboxes don't report changes. Lost connections are then only detected when the server has been silent for too long.
         }
     }
 
     /// <summary>
-    /// Whether this machine no longer has the given address, but can reach the server from another one. Sends nothing. Returns false if
-    /// only unrelated networks are up, such as a container's bridge, because the lost one may still come back.
+    /// Whether this machine no longer has the given address, but can reach the server from another address. Sends nothing. Returns false if
+    /// only unrelated networks are left, such as a container's bridge, because the given address may still come back.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {

@@ -57,7 +57,7 @@ sealed class ConnectionWatch
         }
         catch (SocketException error)
         {
-            // For example on old versions of Windows. The connection works nevertheless.
+            // Some systems, such as old versions of Windows, don't support all of these options. The connection works without them.
             Log.Info(NetworkSystem.TAG, $"Keep-alive probes can't be turned on: {error.Message}");
         }
     }

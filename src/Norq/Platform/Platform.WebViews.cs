@@ -108,7 +108,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>The phone may report twice that a view was hidden. If it were added twice, two pages would share it.</summary>
+    /// <summary>Makes a hidden view available for reuse, but only once, because the phone may report twice that it was hidden.</summary>
     void OnWebViewHide(WebView view)
     {
         if (!_freeWebViews.Contains(view)) _freeWebViews.Add(view);

@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Used if there is no phone that supports accounts.
-/// Scripts handle sign-ins by text message themselves, so such a request stays pending here.
+/// Replaces the phone's sign-in service on devices that have none. Never completes sign-ins by text message, because scripts handle these
+/// themselves.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

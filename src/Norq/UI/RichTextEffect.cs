@@ -83,8 +83,8 @@ public sealed partial class RichTextEffect : Behaviour
     }
 
     /// <summary>
-    /// Adds letters. A letter of several characters, such as an emoji, is added as a whole.
-    /// Returns by how many characters this exceeds the number of letters.
+    /// Adds this many characters, not counting tags. If the last letter consists of several characters, like many emoji, adds all of them.
+    /// Returns the number of additional characters.
     /// </summary>
     int Type(string text, int baseLength, int letters)
     {

@@ -12,7 +12,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
     public enum RunType
     {
         Square,
-        /// <summary>The element doesn't move.</summary>
+        /// <summary>Not supported: the element doesn't move.</summary>
         Circle,
     }
 
@@ -21,7 +21,10 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
         Up, Left, Down, Right,
     }
 
-    /// <summary>The rectangle has the size of this element. Its centre is always the origin of the moved element's own parent.</summary>
+    /// <summary>
+    /// Determines the size of the rectangle around which this component's object moves, but not the position: the rectangle's centre is the
+    /// origin of the object's parent in the hierarchy.
+    /// </summary>
     public RectTransform? parent;
     public float speed = 1;
     [Stored] RunType _runType;

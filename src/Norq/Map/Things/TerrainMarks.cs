@@ -18,7 +18,7 @@ public partial class TerrainUserdataBase : Engine.Behaviour
     public uint id;
 }
 
-/// <summary>Determines the layer on which an object is drawn on the sand table.</summary>
+/// <summary>The kind of an object, which determines the layer on which it is drawn when the camera is far away.</summary>
 [Stored]
 public sealed partial class TerrainSceneObject : Engine.Behaviour
 {

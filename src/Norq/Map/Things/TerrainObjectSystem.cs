@@ -26,7 +26,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     CameraSystem _camera = null!;
     TerrainSystem _terrain = null!;
     TerrainAltitudeSystem _ground = null!;
-    /// <summary>Versions of the camera's view and of the map for which the states were calculated.</summary>
+    /// <summary>Versions of the camera's view and of the map for which height and visibility were last updated.</summary>
     (int View, int Map) _lastVersions;
     bool _isMoved;
 
@@ -109,7 +109,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
 
     static Handle<TerrainObject> Typed(Handle handle) => new(handle.Index, handle.Version);
 
-    /// <summary>Updates the states of all objects. Those of free slots are updated, too, but not used.</summary>
+    /// <summary>Updates height and visibility of all objects. Free slots are updated, too, but not used.</summary>
     struct Process : IParallelJob
     {
         public NativeList<TerrainObject> objects;

@@ -134,8 +134,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Returns the layer on which an object is drawn. When the camera is far away, the layer depends on the kind of object,
-    /// and for wonders and towers also on their region's mark: no mark, the mark in focus, or another mark.
+    /// Returns the layer on which an object is drawn. When the camera is far away, the layer depends on the kind of object. For wonders and
+    /// towers, it also depends on whether scripts have marked their map region, and whether this mark is the one in focus.
     /// </summary>
     int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {

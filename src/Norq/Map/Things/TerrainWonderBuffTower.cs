@@ -6,10 +6,12 @@ namespace Norq.TerrainEditor;
 [Stored]
 public sealed partial class TerrainWonderBuffTower : TerrainUserdataBase
 {
-    /// <summary>The ring's object, with a <see cref="TileCircle"/>. It is hidden until a script shows it.</summary>
+    /// <summary>
+    /// The object that draws the ring around the tower's area, with a <see cref="TileCircle"/>. Hidden until a script shows it.
+    /// </summary>
     public SceneObject? ctrlroot;
 
-    /// <summary>Changes the ring's colour. Has no effect while the ring is hidden.</summary>
+    /// <summary>Changes the colour of the ring around the tower's area. Has no effect while the ring is hidden.</summary>
     public void ChangeColor(Color target)
     {
         if (ctrlroot == null) return;

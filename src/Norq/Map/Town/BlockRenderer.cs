@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Colours cells on the ground: free cells, and blocks of cells that scripts add. Only cells in a window are painted. The material's shader
-/// gets a texture with a texel for each cell of the window, and finds a cell's texel by its position on the ground.
+/// Colours cells on the ground: free cells, and blocks of cells that scripts add. Only paints cells in a rectangular area. The material's
+/// shader gets a texture with a texel for each cell of this area, and finds a cell's texel by its position on the ground.
 /// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
@@ -36,20 +36,20 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     float _step;
     /// <summary>The <see cref="Ground"/> for which the texture was last painted.</summary>
     object? _painted;
-    /// <summary>Whether the window or the blocks have changed since the texture was last painted.</summary>
+    /// <summary>Whether the painted area or the blocks have changed since the texture was last painted.</summary>
     bool _isChanged;
 
-    /// <param name="size">Size of the painted window in cells.</param>
+    /// <param name="size">Size of the area on the ground in which cells are painted, in cells.</param>
     /// <param name="step">Side length of a cell.</param>
     public void Initialize(Vector2Int size, float step)
     {
         Clear();
-        // The window is empty if the camera sees the horizon, but a texture needs at least one texel.
+        // The size is 0 if it was calculated for a camera that sees the horizon, but a texture needs at least one texel.
         _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         _size = size;
         _step = step;
         _isChanged = true;
-        // The decal is on the ground's layer, because another camera draws that layer while influence is shown.
+        // The decal is on the ground's layer, because another camera draws that layer while areas of influence are shown.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
@@ -65,7 +65,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         if (_projector != null) _projector!.material = material;
     }
 
-    /// <param name="position">The lowest cell of the window.</param>
+    /// <param name="position">The cell with the lowest x and z in the painted area.</param>
     public void SetPosition(Vector2Int position, float depth)
     {
         _position = position;
@@ -76,7 +76,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _projector.size = new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y);
     }
 
-    /// <param name="lb">The lowest cell of the block.</param>
+    /// <param name="lb">The cell with the lowest x and z in the block.</param>
     public Handle CreateBlock(Vector2Int lb, Vector2Int size, bool validate)
     {
         _isChanged = true;
@@ -109,7 +109,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// </summary>
     protected abstract object? Ground { get; }
 
-    /// <summary>Marks the free cells of the window, row by row.</summary>
+    /// <summary>Marks the free cells in a rectangle of cells. The texels contain the rectangle row by row.</summary>
     protected abstract void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
 
     protected override void OnEnable() => Show(true);

@@ -62,7 +62,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         renderer.Initialize(_data.size, CELL_SIZE);
     }
 
-    /// <param name="position">Centre of the painted window.</param>
+    /// <param name="position">Centre of the area on the ground in which the renderer paints cells.</param>
     public void SetBlockRendererPosition(TerrainConstructableBlockRenderer renderer, Vector3 position) =>
         renderer.SetPosition(CellAt(position.x, position.z) - new Vector2Int(_data.size.x / 2, _data.size.y / 2), position.y);
 

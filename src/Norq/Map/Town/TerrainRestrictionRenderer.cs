@@ -9,14 +9,14 @@ namespace Norq;
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
     /// <summary>
-    /// The largest side length of the window in units: the farthest that the map's camera ever draws.
-    /// Without this limit, the window would be endless when the horizon is almost in view.
+    /// Maximum side length of the painted area in world units: the largest distance that the map's camera ever draws. Without this limit,
+    /// the area would be endless when the horizon is almost in view.
     /// </summary>
     const float MAX_SIDE = 512;
 
     Vector2Int _areaSize;
 
-    /// <summary>Makes the window as large as the ground that the camera sees.</summary>
+    /// <summary>Makes the area in which cells are painted as large as the ground that the camera sees.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);
@@ -27,7 +27,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     public void ClearMask() => RemoveAllBlocks();
     public void PushToMask(RectInt rect, bool isValidate) =>
         CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
-    /// <summary>Moves the centre of the window to this position.</summary>
+    /// <summary>Moves the centre of the area in which cells are painted to this position.</summary>
     public void PushToBlockMesh(Vector3 pos) =>
         SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_areaSize.x / 2, _areaSize.y / 2), pos.y);
     /// <summary>Whether a cell is neither restricted nor blocked.</summary>

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an entity off blocked ground: moves it along the edge, or back to its last free position.</summary>
+/// <summary>Keeps an entity off blocked ground: moves it along the edge of that ground, or back to its last free position.</summary>
 public struct NavCorrection : IComponent
 {
-    /// <summary>Minimum speed of the movement along the edge, in units per second.</summary>
+    /// <summary>Minimum speed of an entity that moves along the edge of blocked ground, in world units per second.</summary>
     public float speed;
     /// <summary>The last free position.</summary>
     public Vector3 translation;

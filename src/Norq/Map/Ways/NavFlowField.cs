@@ -18,7 +18,7 @@ public struct NavFlowField : IComponent
     public Vector2 center;
 }
 
-/// <summary>The next step from a cell of the square. The buffer contains the cells row by row.</summary>
+/// <summary>The direction in which to walk from a cell of a flow field. The buffer contains the field's cells row by row.</summary>
 public struct NavFlow : IBufferElement
 {
     /// <summary>The letters stand for bottom, up, left and right. Up is towards higher z, right towards higher x.</summary>

@@ -105,7 +105,10 @@ public sealed partial class NavigationSystem
         readonly bool IsFree(Vector3 position) =>
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
-        /// <summary>Returns the larger value. So the result is the step if the offset is negative.</summary>
+        /// <summary>
+        /// Returns the larger value, so entities that move towards negative x or z are pushed in the positive direction.
+        /// Returns the step if the offset is NaN, unlike <see cref="System.MathF.Max"/>.
+        /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }
 }

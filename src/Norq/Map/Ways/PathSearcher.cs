@@ -134,8 +134,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Reaches a cell by a step from its neighbour. If there is a path to the cell already, the new path only replaces it
-    /// if the new path is shorter than the old one without its last step.
+    /// Adds a path to a cell from one of its neighbours. An existing path to the cell is only replaced if the new one is shorter by more
+    /// than the existing path's last step. Without this margin, units would choose other paths.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {

@@ -8,7 +8,10 @@ namespace Norq;
 [Stored]
 public partial class MaterialEffectBase : Behaviour
 {
-    /// <summary>Shared by all effects and never cleared, so renderers also get the properties that other effects have set.</summary>
+    /// <summary>
+    /// The properties of all effects; never cleared. Renderers get all of them, because setting a property block replaces the previous one:
+    /// with a block per effect, several effects on the same renderer would remove each other's properties.
+    /// </summary>
     static readonly PropertyBlock s_materialPropertyBlock = new();
 
     public Material? material;

@@ -15,13 +15,16 @@ public sealed partial class EventTrack : TimelineTrack
     /// <summary>A clip with this label raises <see cref="OnFire"/> with the "value" of its data, which is JSON.</summary>
     public const string STRING_EVENT = "StringEvent";
 
-    /// <summary>Receives the bound transform, label, data and clip duration; for event lists, the time since the clip's start.</summary>
+    /// <summary>
+    /// Receives the bound transform, the event's label and data, and a time in seconds: the duration of the event's clip, or, if the clip
+    /// has a list of events, the time since the clip's start.
+    /// </summary>
     Action<Transform?, string?, string?, double>? _monitor;
 
     /// <summary>Raised by the tracks of all directors.</summary>
     public static event Action<PlayableDirector, string>? OnFire;
 
-    /// <summary>Returns the unit with an id that timelines use. Set by scripts, and kept until they clear it.</summary>
+    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts, and kept until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     /// <summary>Sets the receiver of this track's events. It is used from the next playback on.</summary>

@@ -103,11 +103,14 @@ public sealed partial class TimelineList : Engine.Behaviour
     /// <summary>Completes a timeline that is nearly over, because scripts that waited for its duration expect it to be over.</summary>
     void Finish()
     {
-        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // one frame that is missing, and one for rounding errors
+        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // the director can be a frame behind, plus rounding errors
     }
 
-    /// <summary>Moves a timeline to its end. If it was replaced now, it would miss its last step, because directors update later.</summary>
-    /// <param name="rest">Maximum seconds before the end. If more are left, for example at a lower speed, nothing happens.</param>
+    /// <summary>
+    /// Moves a timeline to its end, and applies its last values. Must be called before a timeline is stopped or replaced, because directors
+    /// update later in the frame: the last step would be skipped.
+    /// </summary>
+    /// <param name="rest">Maximum remaining seconds. If more are left, for example at a low playback speed, nothing happens.</param>
     internal static void Finish(PlayableDirector director, double rest)
     {
         if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;

@@ -158,7 +158,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
         return packed;
     }
 
-    /// <summary>Copies weights and speeds. If an animation has several, the first one wins.</summary>
+    /// <summary>Copies the weights and speeds of animations. If an animation has several weights or speeds, the first one wins.</summary>
     void CopySettings(in UnitAnimationData authored)
     {
         foreach (UnitAnimationData.Weight weight in Enumerable.Reverse(authored.weights ?? []))

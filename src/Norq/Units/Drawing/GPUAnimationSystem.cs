@@ -11,7 +11,7 @@ namespace Norq;
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
 {
-    /// <summary>Maximum number of records per draw call.</summary>
+    /// <summary>Maximum number of units and turrets per draw call.</summary>
     public const int MAX_BATCH_SIZE = 512;
     /// <summary>Maximum duration of a transition between clips, in seconds.</summary>
     public const float TRANSITION_DURATION = 0.25f;

@@ -112,7 +112,7 @@ public partial struct Unit
             controller.clip = animator.ClipOf(next);
         }
 
-        /// <param name="fraction">At 0 only the low clip is visible, at 1 only the high one, and at 0.5 neither.</param>
+        /// <param name="fraction">0 shows only the low clip, 0.5 only the controller's current clip, and 1 only the high clip.</param>
         static void SetBlend(ref GPUAnimationController controller, float fraction,
             UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
             (controller.blendclip, controller.blend) = fraction <= 0.5f ? (low, 1 - 2 * fraction) : (high, (fraction - 0.5f) * 2);

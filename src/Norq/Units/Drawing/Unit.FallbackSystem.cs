@@ -68,7 +68,7 @@ public partial struct Unit
             public int effects;
         }
 
-        /// <summary>Hides all units with their effects, and collects the visible ones as candidates.</summary>
+        /// <summary>Marks all units as hidden, and collects those in view. <see cref="Choose"/> then shows some of them.</summary>
         struct Collect : IChunkJob
         {
             public const ulong INVISIBLE = ulong.MaxValue;

@@ -56,7 +56,7 @@ struct PathToLeader : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, position)) };
     }
 
-    /// <summary>Whether an edge blocks the straight path to the goal, or is so close to it that the member would get stuck.</summary>
+    /// <summary>Whether an obstacle's edge blocks the straight path to the goal, or is so close that the member would get stuck.</summary>
     public static bool IsBlocked(EntityRow member, in Obstacles obstacles, Vector2 goal)
     {
         const float RADIUS_FRACTION = 0.9f; // below 1, so that the member can walk along a wall that it touches
@@ -72,7 +72,7 @@ struct PathToLeader : IComponent
         next = default;
         NativeNavMesh nodes = obstacles.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        // Only obstacle edges keep members from walking straight. Other cells are only blocked for path searches.
+        // Members only need a path if an obstacle's edge is in their way. They can walk across blocked cells that have no such edge.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
         // Invisible members that have to keep up with their invisible group walk through walls.
         bool isInvisible = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
@@ -101,8 +101,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Like <see cref="TryGetNextPoint"/>, for a slot. Only members far from their slot
-    /// around obstacles, because slots can be next to a wall or behind one.
+    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Returns false for members near their slot: they walk
+    /// straight, because slots can be next to a wall or behind one.
     /// </summary>
     public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {
@@ -114,8 +114,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. If so, the flow field doesn't help to get
-    /// around an edge on the line, because it only avoids blocked cells.
+    /// Whether all cells on the line and next to it are free. If so, the flow field can't lead members around an obstacle's edge that
+    /// crosses the line, because it only avoids blocked cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {
@@ -134,8 +134,8 @@ struct PathToLeader : IComponent
         nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
     /// <summary>
-    /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an edge only count if there are no
-    /// others, so that units close to a thin wall stay on their side of it.
+    /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an obstacle's edge only count if there
+    /// are no others, so that units close to a thin wall stay on their side of it.
     /// </summary>
     static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 position)
     {

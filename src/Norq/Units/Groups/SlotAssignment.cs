@@ -6,8 +6,9 @@ namespace Norq;
 
 /// <summary>
 /// Assigns members to slots with the smallest sum of squared distances (Hungarian algorithm). Distances become integer weights from 8 to
-/// 64, where nearer pairs weigh more. With integers and a fixed order the result is always the same.
-/// A pair can be matched while its labels add up to its weight. If no such pair leads to a free slot, the labels are adjusted.
+/// 64, where nearer pairs weigh more. With integers and a fixed order the result is always the same. The algorithm gives each member and
+/// each slot a number, its label. A member can only get a slot if their labels add up to the pair's weight. If no such pair leads to a free
+/// slot, the labels are adjusted.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
@@ -28,14 +29,14 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<bool> _visitedMembers = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<bool> _visitedSlots = new(capacity, Allocator.Temporary, clear: false);
     int _count;
-    /// <summary>Smallest change of the labels that lets another pair be matched.</summary>
+    /// <summary>Smallest change of the labels (see <see cref="SlotAssignment"/>) after which a member can get another slot.</summary>
     int _minSlack;
 
     /// <param name="index">Index of the placement with this member and this slot.</param>
     public void Add(int index, Vector3 position, Vector3 slot) =>
         _entries[_count++] = new Entry { index = index, position = position, slot = slot };
 
-    /// <summary>Assigns the added members, writes the indices of their slots into the redirects, and starts over.</summary>
+    /// <summary>Writes the index of each added member's slot into the buffer, and then forgets the added members.</summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
     {
         CalculateWeights();

@@ -21,8 +21,9 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     struct SubDivisionPoint
     {
         public Vector3 position;
-        /// <summary>Index of the last point of the path before this one, and the distance from there.</summary>
+        /// <summary>Index of the path's last point before or at this position.</summary>
         public int index;
+        /// <summary>Distance to this position from the path's point at <see cref="index"/>.</summary>
         public float distance;
         public float distanceFromStart;
     }

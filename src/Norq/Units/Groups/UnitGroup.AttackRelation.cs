@@ -35,10 +35,10 @@ public partial struct UnitGroup
         public readonly bool Is(AttackRelationMask flag) => (mask & 1 << (int)flag) != 0;
     }
 
-    /// <summary>Selects enemies by their mask.</summary>
+    /// <summary>Selects enemies by the bits of their <see cref="AttackRelationMember.mask"/>.</summary>
     public struct AttackRelationQuery
     {
-        /// <summary>The bits to compare, and the values they must have.</summary>
+        /// <summary>The bits of an enemy's mask that are compared, and the values that these bits must have.</summary>
         public int mask, values;
 
         public static AttackRelationQuery Create() => default;

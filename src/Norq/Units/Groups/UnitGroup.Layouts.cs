@@ -72,7 +72,10 @@ public partial struct UnitGroup
         return width / 2;
     }
 
-    /// <summary>Members stand half a radius left of the centre of their space, so the square is a bit to the left of its leader.</summary>
+    /// <summary>
+    /// Places members side by side, each half a radius left of the centre of the space that it takes up. So the whole square layout is a
+    /// bit to the left of its leader.
+    /// </summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> radii, float x, float z)
     {
         for (int i = 0; i < row.Length; i++)
@@ -141,13 +144,16 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Returns the world position of the slot that a member uses. Only members that can march use each other's slots.</summary>
+    /// <summary>
+    /// Returns the world position of a member's current slot. Members that can march exchange slots to shorten their paths: the redirects
+    /// contain the index of the slot that each of them currently uses.
+    /// </summary>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
         Buffer<PlacementRedirectIndex> redirects, int index)
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // After a removal, a redirect can point to a slot that no longer exists. The member's own slot is free then.
+        // After members were removed, a redirect can point to a slot that no longer exists. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

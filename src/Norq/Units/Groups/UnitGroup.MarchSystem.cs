@@ -34,14 +34,14 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     EntityRow leader = entities[orders[i].owner];
-                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // an order of another system
+                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // the owner isn't a group
                     // The path of a replaced order must not be used for the march of the newer one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) StartMarch(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }
             }
 
-            /// <summary>Starts a march at the speed that its order implies for a straight line. Detours take more time.</summary>
+            /// <summary>Starts a march at the speed with which a straight path would take the ordered time. Detours take longer.</summary>
             readonly void StartMarch(EntityRow leader, NavStatus status, Buffer<NavPathCorner> path)
             {
                 ref March march = ref leader.Get<March>();

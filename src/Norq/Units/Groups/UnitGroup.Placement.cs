@@ -24,7 +24,7 @@ public partial struct UnitGroup
         public const int MASK_HAS_PLACE = 128, MASK_HAS_PLACE_SHIFT = 7;
         public const int MASK_BATCH = 0xF00, MASK_BATCH_SHIFT = 8, MAX_BATCH = 15;
 
-        /// <summary>The null entity until the builder sets it.</summary>
+        /// <summary>The member that owns the slot; the null entity until the member has been created.</summary>
         public Entity member;
         /// <summary>The slot's position relative to the leader.</summary>
         public Vector3 relative;
@@ -47,7 +47,10 @@ public partial struct UnitGroup
         public bool IsImmediateRemove { readonly get => Has(MASK_IMMEDIATE_REMOVE); set => Set(MASK_IMMEDIATE_REMOVE, value); }
         public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
         public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }
-        /// <summary>Number of the member's batch. Only its low 4 bits are stored.</summary>
+        /// <summary>
+        /// Number of the member's batch. In a square layout, each batch has its own rows, and the lowest number is in front. Only the low 4
+        /// bits are stored.
+        /// </summary>
         public int Batch
         {
             readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT;
@@ -75,7 +78,7 @@ public partial struct UnitGroup
             return this;
         }
 
-        /// <summary>Compares only the batches.</summary>
+        /// <summary>Compares members only by the number of their <see cref="Batch"/>.</summary>
         public struct Comparer : IComparer<Placement>
         {
             public readonly int Compare(Placement a, Placement b) => a.Batch.CompareTo(b.Batch);

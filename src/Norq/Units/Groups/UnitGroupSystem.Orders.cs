@@ -78,8 +78,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Plays the effect in each member's slot, or at the member itself if it is nearer than 1 to its leader. Replaces the member's
-    /// earlier effect with the same id. These effects don't move with the members. For effects that do, see
+    /// Plays the effect at each member's slot. If a member is less than 1 unit away from its leader, plays it at the member's own position
+    /// instead. Replaces the member's earlier effect with the same id. These effects don't move with the members. For effects that do, see
     /// <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)

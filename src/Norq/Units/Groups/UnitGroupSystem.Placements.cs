@@ -21,8 +21,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Removes the slots of dead members. Otherwise a group that gets new members again and again would
-    /// become full. Members killed by a health ratio keep their slots, because the ratio counts them.
+    /// Removes the slots of dead members, so that a group that gets new members again and again doesn't become full. Members that died
+    /// because of <see cref="SetHealthRatio"/> keep their slots while the ratio is below 1, because it refers to the number of slots.
     /// </summary>
     internal void RemoveDeadMembers(Entity leader)
     {
@@ -63,7 +63,10 @@ public sealed partial class UnitGroupSystem
         if (TryGetGroup(leader, out EntityRow group)) RemoveSlots(group, IsDestroyed);
     }
 
-    /// <summary>Removes slots. The redirects of the other members aren't updated before the next assignment.</summary>
+    /// <summary>
+    /// Removes slots. Other members may still be assigned to a removed slot (<see cref="UnitGroup.PlacementRedirectIndex"/>), until slots
+    /// are assigned again.
+    /// </summary>
     static bool RemoveSlots(EntityRow group, Predicate<UnitGroup.Placement> mustRemove)
     {
         group.TryGet(out Buffer<UnitGroup.Placement> placements);

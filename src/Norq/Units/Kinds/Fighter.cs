@@ -10,7 +10,7 @@ struct Fighter : IPointTreeItem
 {
     public Vector3 position;
     public Entity id, leader;
-    /// <summary>Index among the units of the frame. PVE units use it to choose between enemies at the same distance.</summary>
+    /// <summary>Index among all fighters of the current frame. Of equally near enemies, PVE units choose the lowest index.</summary>
     public int number;
     public bool isStanding;
 
@@ -35,10 +35,13 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// <summary>Distance from the leader, in group radii, from which on units return to it.</summary>
     const float MAX_DISTANCE = 1.125f;
     /// <summary>
-    /// In unit radii: distance within which other units block the way, and width of the zone that counts as the group's edge.
+    /// In unit radii: distance within which other units block the way, and minimum width of the zone that counts as a group's edge.
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
-    /// <summary>How far fast units swerve around standing ones, in seconds of movement. The group's edge is at least as wide.</summary>
+    /// <summary>
+    /// Minimum width of the zone that counts as a group's edge, in seconds of a unit's movement. Fast units need a wider zone, because they
+    /// swerve farther around standing ones.
+    /// </summary>
     const float SWERVE_TIME = 0.06f;
 
     /// <summary>Radius of the area that the group occupies, even if its members may stray farther.</summary>
@@ -74,8 +77,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     }
 
     /// <summary>
-    /// Checks whether the other unit blocks the way to the leader. Units of groups that overlap this one do, and so do members of the same
-    /// group beyond its edge. For a unit within the edge that isn't getting nearer to its leader, any member of the group blocks the way.
+    /// Checks whether another unit blocks the way to the leader. Units of other groups do if the groups overlap. A member of the same group
+    /// does if it stands beyond the group's edge, or if the returning unit is within the edge and isn't getting nearer to the leader.
     /// </summary>
     public void Visit(in Fighter other, int index)
     {

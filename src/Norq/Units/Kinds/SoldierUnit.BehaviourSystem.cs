@@ -130,7 +130,7 @@ public static partial class SoldierUnit
                 if (offset.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
                 EntityRow row = entities[target];
                 if (!row.Has<Unit>()) return false;
-                ref readonly Unit enemy = ref row.Get<Unit>(); // no copy: another thread may be writing its slot
+                ref readonly Unit enemy = ref row.Get<Unit>(); // a copy would also read Unit.slot, which another thread may be writing
                 if (!entities[enemy.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 toEnemyLeader = pose.Position.xz() - group.position;
                 if ((toEnemyLeader - offset).sqrMagnitude
@@ -176,8 +176,9 @@ public static partial class SoldierUnit
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
-            /// Whether a soldier that is late should keep walking after its group has stopped: it does while it gets nearer to its slot.
-            /// Outside the group it also does while something holds it up, because only other late soldiers can be in its way.
+            /// Whether a soldier should keep walking to its slot after its group has stopped. It gives up when it no longer gets nearer to
+            /// the slot. Far from the group, it only gives up if a wall blocks it, because the only units in its way there are other late
+            /// soldiers.
             /// </summary>
             readonly bool IsApproachingSlot(EntityRow soldier, in Group group)
             {

@@ -35,7 +35,7 @@ public partial struct Unit
         target = attack.tar;
         EntityRow targetUnit = entities[target];
         bool hasPosition = TryGetPosition(targetUnit, out targetPose);
-        // The state is checked, too: after a skill, the sprint flag stays set, and so does the animation if the next one has no clip.
+        // The state is checked, too, because the sprint flag and the animation can keep their values after a skill has ended.
         bool isSkill = machine.state == State.ANIMATE && (machine.HasAnimateSprint
             || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation));
         if (!isSkill || !targetUnit.Has<Unit>()

@@ -16,7 +16,7 @@ struct ObstacleEdge
 }
 
 /// <summary>
-/// A binary space partition of all obstacle edges: each edge divides the others of its part into those left and right of its line.
+/// A binary space partition of all obstacle edges: the edge of each node divides the remaining ones into those left and right of its line.
 /// Edges that cross the line are split.
 /// </summary>
 struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
@@ -73,7 +73,8 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         int count = order.Length - from;
         if (count == 0) return NONE;
         int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
-        // Edges to the right move to the front of the range. Edges to the left are added behind it, where they are divided first.
+        // Edges right of the chosen edge's line move to the front of the range, and edges left of it are appended to the list.
+        // The left subtree is built from the appended edges, which removes them. Then the right subtree is built from the others.
         int right = from, end = order.Length;
         for (int i = from; i < end; i++)
         {
@@ -100,8 +101,8 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
     }
 
     /// <summary>
-    /// Returns the edge that divides the others most evenly: its larger side has the
-    /// fewest edges, then its smaller side. Of equal edges, the first one is chosen.
+    /// Returns the edge that divides the others most evenly: the one with the fewest edges on its larger side. Of several such edges,
+    /// chooses the one with the fewest edges on its smaller side, and if these are equal, too, the first one in the list.
     /// </summary>
     readonly int Choose(ReadOnlySpan<int> candidates)
     {

@@ -13,13 +13,16 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
-        /// <summary>
-        /// Height from which on units count as flying. The bit below in their layer separates them from units on the ground.
-        /// </summary>
+        /// <summary>Height from which on units count as flying.</summary>
         const float FLYING = 0.5f;
+        /// <summary>
+        /// Set in the layer of flying units, so that they and the group's units on the ground don't avoid each other. Has no effect if the
+        /// layer, which is the group's index, already contains this bit.
+        /// </summary>
         const int FLYING_LAYER = 32;
         /// <summary>
-        /// Distance from the leader, in group radii, from which on units are late. Units of overlapping groups are nearer.
+        /// Distance from the leader, in group radii, beyond which a unit counts as cut off from its group, and can get the right of way.
+        /// Units of groups that only overlap others are nearer to their leaders.
         /// </summary>
         const float LATE_DISTANCE = 3.5f;
         /// <summary>Fraction of its speed below which a unit counts as stuck.</summary>
@@ -112,7 +115,8 @@ public partial struct Unit
 
             /// <summary>Whether the unit is far from its group.</summary>
             /// <param name="radii">
-            /// Distance from the leader in group radii. Smaller for units with the right of way, or they would stop halfway.
+            /// Minimum distance from the leader in group radii. Smaller for units that already have the right of way, so that they keep it
+            /// until they are back at their group.
             /// </param>
             readonly bool IsLate(ref UnitGroup.RadiusCache cache, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET

@@ -111,7 +111,7 @@ public partial struct Unit
                             if (hasTarget && (!hasTurret || isMounted) && mayLook) steering.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            // Soldiers near their leader don't walk around walls: their ranks may touch a wall without being cut off by it.
+                            // Soldiers near their leader walk straight to it: if they touch a wall, a path could lead them around the wall.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
                             if (isInRank || !AvoidObstacles(ref steering, ids[i], agents[i], position, leader))
                                 steering.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
@@ -190,7 +190,7 @@ public partial struct Unit
                     steering.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // also at the corners of a square layout
+                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // slots in corners are outside the radius
                 steering.Arrive(agent, position, leaderPosition, pull, deltaTime);
             }
 
