@@ -45,7 +45,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         }
         else
         {
-            direction = Vector2.Cross(offset, fromTip) > 0 ? LeftLeg(offset, radii) : -RightLeg(offset, radii);
+            direction = Vector2.Cross(offset, fromTip) > 0 ? LeftTangent(offset, radii) : -RightTangent(offset, radii);
             change = Vector2.Dot(relativeVelocity, direction) * direction - relativeVelocity;
         }
         Add(direction, _mover.velocity + 0.5f * change);
@@ -95,17 +95,17 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         // At a concave corner, the leg continues the line of the edge. If a leg would lead into the neighbouring edge, it follows that edge
         // instead, whose own line then limits the velocity.
         Vector2 before = -edges[from.previous].direction;
-        var left = new Leg { tip = _perHorizon * start, direction = from.isConvex ? LeftLeg(start, radius) : -from.direction };
-        var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
+        var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
+        var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };
         if (from.isConvex && Vector2.Cross(left.direction, before) >= 0)
         {
             left.direction = before;
-            left.isForeign = true;
+            left.followsNeighbour = true;
         }
         if (to.isConvex && Vector2.Cross(right.direction, to.direction) <= 0)
         {
             right.direction = to.direction;
-            right.isForeign = true;
+            right.followsNeighbour = true;
         }
         AddNearest(left, right, from.direction, isCorner: isInLine);
     }
@@ -123,53 +123,54 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     /// <summary>
     /// One side of an edge's velocity obstacle, which contains all velocities that lead into the edge: a ray from its tip.
     /// </summary>
-    struct Leg
+    struct SideRay
     {
-        public Vector2 tip, direction;
+        public Vector2 origin, direction;
         /// <summary>Whether the leg follows the neighbouring edge, whose own line limits the velocity there.</summary>
-        public bool isForeign;
+        public bool followsNeighbour;
     }
 
     /// <summary>Adds a line where the forbidden velocities are nearest to the current one: at a tip, between tips or on a leg.</summary>
-    void AddNearest(in Leg left, in Leg right, Vector2 edge, bool isCorner)
+    void AddNearest(in SideRay left, in SideRay right, Vector2 edge, bool isCorner)
     {
-        Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
-        float along = isCorner ? 0.5f : Vector2.Dot(velocity - left.tip, between) / between.sqrMagnitude;
-        float alongLeft = Vector2.Dot(velocity - left.tip, left.direction), alongRight = Vector2.Dot(velocity - right.tip, right.direction);
-        if (alongLeft < 0 && (along < 0 || isCorner && alongRight < 0)) AddRound(left.tip);
-        else if (along > 1 && alongRight < 0) AddRound(right.tip);
+        Vector2 velocity = _mover.velocity, between = right.origin - left.origin;
+        float along = isCorner ? 0.5f : Vector2.Dot(velocity - left.origin, between) / between.sqrMagnitude;
+        float alongLeft = Vector2.Dot(velocity - left.origin, left.direction);
+        float alongRight = Vector2.Dot(velocity - right.origin, right.direction);
+        if (alongLeft < 0 && (along < 0 || isCorner && alongRight < 0)) AddRound(left.origin);
+        else if (along > 1 && alongRight < 0) AddRound(right.origin);
         else
         {
             float toEdge = along < 0 || along > 1 || isCorner
-                ? float.PositiveInfinity : (velocity - left.tip - along * between).sqrMagnitude;
-            float toLeft = alongLeft < 0 ? float.PositiveInfinity : (velocity - left.tip - alongLeft * left.direction).sqrMagnitude;
-            float toRight = alongRight < 0 ? float.PositiveInfinity : (velocity - right.tip - alongRight * right.direction).sqrMagnitude;
-            if (toEdge <= toLeft && toEdge <= toRight) AddBeside(left.tip, -edge);
+                ? float.PositiveInfinity : (velocity - left.origin - along * between).sqrMagnitude;
+            float toLeft = alongLeft < 0 ? float.PositiveInfinity : (velocity - left.origin - alongLeft * left.direction).sqrMagnitude;
+            float toRight = alongRight < 0 ? float.PositiveInfinity : (velocity - right.origin - alongRight * right.direction).sqrMagnitude;
+            if (toEdge <= toLeft && toEdge <= toRight) AddBeside(left.origin, -edge);
             else if (toLeft <= toRight)
             {
-                if (!left.isForeign) AddBeside(left.tip, left.direction);
+                if (!left.followsNeighbour) AddBeside(left.origin, left.direction);
             }
-            else if (!right.isForeign) AddBeside(right.tip, -right.direction);
+            else if (!right.followsNeighbour) AddBeside(right.origin, -right.direction);
         }
     }
 
-    void AddRound(Vector2 tip)
+    void AddRound(Vector2 origin)
     {
-        Vector2 outwards = SteeringBehaviour.Direction(_mover.velocity - tip);
-        Add(new Vector2(outwards.y, -outwards.x), tip + _mover.radius * _perHorizon * outwards);
+        Vector2 outwards = SteeringBehaviour.Direction(_mover.velocity - origin);
+        Add(new Vector2(outwards.y, -outwards.x), origin + _mover.radius * _perHorizon * outwards);
     }
 
-    void AddBeside(Vector2 tip, Vector2 direction) =>
-        Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
+    void AddBeside(Vector2 origin, Vector2 direction) =>
+        Add(direction, origin + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
     /// <summary>Direction from the agent past the left side of a circle whose centre is at the offset.</summary>
-    static Vector2 LeftLeg(Vector2 offset, float radius)
+    static Vector2 LeftTangent(Vector2 offset, float radius)
     {
         float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
         return new Vector2(offset.x * length - offset.y * radius, offset.x * radius + offset.y * length) / distanceSq;
     }
 
-    static Vector2 RightLeg(Vector2 offset, float radius)
+    static Vector2 RightTangent(Vector2 offset, float radius)
     {
         float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
         return new Vector2(offset.x * length + offset.y * radius, -offset.x * radius + offset.y * length) / distanceSq;
