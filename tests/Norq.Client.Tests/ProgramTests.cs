@@ -181,7 +181,9 @@ public class ProgramTests
         Assert.Contains("Another Ctrl+C ends it immediately.", program.StandardError.ReadToEnd());
     }
 
-    /// <summary>Writing fails as on a full disk or a closed terminal, and reading a folder fails like reading a closed terminal.</summary>
+    /// <summary>
+    /// Simulates a closed terminal: reading fails because the standard input is a folder, and writing because the output is a full disk.
+    /// </summary>
     [Fact]
     public void The_program_runs_without_a_terminal()
     {

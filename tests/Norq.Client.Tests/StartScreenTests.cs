@@ -60,7 +60,9 @@ public class StartScreenTests
         });
     }
 
-    /// <summary>For five hours after the time in the package, the agreement has a separate checkbox for the privacy notice.</summary>
+    /// <summary>
+    /// The package contains a time in check.bin. Until five hours later, the agreement has a separate checkbox for the privacy notice.
+    /// </summary>
     [Theory]
     [InlineData("17990", true)]
     [InlineData("18010", false)]
@@ -126,7 +128,7 @@ public class StartScreenTests
         });
     }
 
-    /// <summary>There is no updater here, so the player gets back to the installed version.</summary>
+    /// <summary>The update contains no program that could install it. So the player continues with the installed version.</summary>
     [Fact]
     public void An_application_that_cannot_update_itself_still_starts()
     {

@@ -189,7 +189,7 @@ public class StartUpTests
             Device.Until(() => Device.Alert != null || device.Events.Contains("100_update_file_start"));
             Assert.Equal(isAsking ? "New files must be downloaded. Continue? (300.00MB)" : null, Device.Alert);
             if (!isAsking) return;
-            Device.PressAlert(2); // refuses, which restarts the game
+            Device.PressAlert(2); // the player refuses the download, which restarts the game
             Device.Until(() => Device.Alert == null);
             Device.Until(() => Device.Alert != null);
             Assert.Equal(2, device.Events.Count(step => step == "015_check_memory_start"));
@@ -281,7 +281,7 @@ public class StartUpTests
         {
             using var log = new LogLines();
             Device.Until(() => Preferences.GetInt("starts") == 1);
-            Scene.Create("Login"); // scripts may have opened a scene before they report
+            Scene.Create("Login"); // the scripts may have created a scene before they request the update or repair
             if ((status, scriptStates) == (5, 2))
             {
                 File.AppendAllText(device["content/scripts/Say.lua"], "-- now right");
@@ -333,7 +333,7 @@ public class StartUpTests
                 Preferences.DeleteKey("running");
                 Framework.RestartToRepair();
                 UntilGame();
-                Assert.Equal(1, device.Files.Requests); // only the list of files
+                Assert.Equal(1, device.Files.Requests); // only the list of files was downloaded
                 Assert.DoesNotContain(Directory.GetFiles(device["data/ArchiveData"]), file => file.EndsWith(".half"));
             });
         }
@@ -361,7 +361,10 @@ public class StartUpTests
         Assert.False(File.Exists(leftover));
     }
 
-    /// <summary>The alert contains the system's reason. A folder that has the name of a file is replaced, like a damaged file.</summary>
+    /// <summary>
+    /// At first, a file has the name of the download folder, which causes the alert. Later, folders have the names of files to download.
+    /// Such folders are replaced, like damaged files.
+    /// </summary>
     [Fact]
     public void The_alert_about_a_file_that_cannot_be_written_contains_the_reason()
     {

@@ -17,7 +17,7 @@ public sealed class UnitResources
     public readonly Blob<UnitEffectBlob> effect;
     public readonly Blob<UnitHitPointCollectionBlob> hitPoint;
 
-    /// <summary>The <see cref="Unit"/> component for units without a leader.</summary>
+    /// <summary>The initial <see cref="Unit"/> component of each unit of this kind. It has no leader.</summary>
     internal readonly Unit unit;
     internal readonly World world;
     internal readonly UnitGroupSystem groups;

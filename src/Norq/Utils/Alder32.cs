@@ -41,8 +41,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Dispose() { }
 
     /// <summary>
-    /// Adds bytes to a checksum. Here a is the sum of all bytes, and b the sum of all values that a had. The checksum's upper half is b,
-    /// and its lower half a.
+    /// Adds bytes to a checksum. Its lower half a is 1 plus the sum of all bytes. Its upper half b is the sum of the values that a had
+    /// after each byte.
     /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {
@@ -62,9 +62,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     const int MAX_ROWS = 23;
 
     /// <summary>
-    /// Treats the bytes as a table with one vector per row, and sums up its columns. In b, each byte counts once for itself and once for
-    /// every byte after it. The bytes in later rows are counted by <c>lowBefore</c> and <c>highBefore</c>, which add up each column's sum
-    /// at the start of every row. Those in the same row are counted by a weight for each column.
+    /// Adds bytes like the simple loop in <see cref="Add"/>, but faster: in rows that are as long as a vector.
+    /// Each byte has to be added to b once for itself, and once for every byte after it.
     /// </summary>
     static void AddRows(ref uint a, ref uint b, ReadOnlySpan<byte> bytes)
     {
@@ -77,7 +76,9 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
             low += lowRow;
             high += highRow;
         }
+        // The sum of all bytes, each multiplied by the number of rows after its own.
         uint rowsBefore = Sum(lowBefore) + Sum(highBefore);
+        // The sum of all bytes, each multiplied by the number of bytes from it to the end of its row.
         uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);
         b = (b + a * (uint)bytes.Length + rowsBefore * (uint)Vector<byte>.Count + weighted) % MODULUS;
         a = (a + Sum(low) + Sum(high)) % MODULUS;

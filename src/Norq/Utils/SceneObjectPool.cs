@@ -131,7 +131,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             pool.Members.RemoveAt(pool.Members.Count - 1);
             Transform copy = member.Object.transform;
             ResetComponents(copy, template.transform, copy);
-            member.Object.SetActive(false); // interface objects are stored with their active flag set
+            // Interface objects in the pool are inactive only because of their parent, which they are about to leave.
+            member.Object.SetActive(false);
             Place(copy, template.transform, parent);
         }
         else

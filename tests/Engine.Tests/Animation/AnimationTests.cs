@@ -130,7 +130,7 @@ public class AnimationTests
     [Theory]
     [InlineData(false, 2f, 1.5f, 8f)]
     [InlineData(false, 2f, 9f, 10f)]
-    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way through the added frame, which leads from 10 back to 4
+    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way through the extra loop frame, in which the clip returns from 10 to 4
     public void A_part_of_a_clip_can_be_played_as_a_clip(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
     {
         AnimationClip whole = Move("localPosition", 0, 4, 6, 10, 0);

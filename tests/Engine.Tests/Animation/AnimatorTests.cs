@@ -91,7 +91,7 @@ public class AnimatorTests
         AnimatorStateInfo info = door.GetCurrentAnimatorStateInfo(0);
         Assert.Equal((0.5f, 1f, Animator.StringToHash("opening")), (info.normalizedTime, info.length, info.shortNameHash));
         TestEngine.Frame(0.75f);
-        Assert.Equal("wide", StateOf(door)); // the first transition has used up the trigger
+        Assert.Equal("wide", StateOf(door)); // doesn't open again, because the first transition has used up the trigger
         TestEngine.Frame(0.25f);
         Assert.Equal("wide", StateOf(door));
         Assert.Equal(0.5f, info.normalizedTime);
@@ -123,7 +123,7 @@ public class AnimatorTests
         TestEngine.Frame();
         Assert.Equal((4f, 1f), (door.transform.localPosition.x, door.transform.localScale.x));
         TestEngine.Frame(0.5f);
-        Assert.Equal("shut", StateOf(door)); // the current state until the transition has ended
+        Assert.Equal("shut", StateOf(door)); // during a transition, the old state is still the current one
         Assert.Equal((6f, 2f), (door.transform.localPosition.x, door.transform.localScale.x));
         Assert.True(Quaternion.Angle(door.transform.localRotation, Quaternion.identity) < 0.1f, "not the shorter direction");
         TestEngine.Frame(0.5f);
@@ -161,7 +161,7 @@ public class AnimatorTests
         door.SetTrigger("open");
         TestEngine.Frame(0.5f);
         TestEngine.Frame(0.25f);
-        Assert.Equal(5, door.transform.localPosition.x); // half-way from 7.5 to 2.5
+        Assert.Equal(5, door.transform.localPosition.x); // half-way between the old playback at 7.5 and the new one at 2.5
     });
 
     [Fact]
@@ -181,8 +181,9 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// A trigger for a transition to the current state stays set. It restarts the state when that has ended automatically.
-    /// If another request ends the state, the trigger is cleared, because it would lead straight back.
+    /// A trigger that would start the current state stays set while that state plays, and starts it again after its clip has ended.
+    /// If another trigger or a call of <c>Play</c> ends the state, the waiting trigger is cleared. Otherwise it would immediately start
+    /// the old state again.
     /// </summary>
     [Theory]
     [InlineData("shut", "open")]
@@ -208,7 +209,10 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
-    /// <summary>The last of two triggers set in one frame decides the final state, even if another layer uses only one of them.</summary>
+    /// <summary>
+    /// Two triggers are set in one frame. A layer that reacts to both must end in the state of the last one, even if another layer reacts
+    /// to only one of them.
+    /// </summary>
     [Theory]
     [InlineData("shut", "shut", "wide")]
     [InlineData("shut", "wide", "shut")]
@@ -381,7 +385,9 @@ public class AnimatorTests
         Assert.Equal(0, door.transform.localPosition.x);
     });
 
-    /// <summary>The length of the frames doesn't matter, and events after that time aren't called.</summary>
+    /// <summary>
+    /// The state's last values must not depend on the length of the frames. Its events after the end of the transition aren't called.
+    /// </summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
     [InlineData(0.5f, 0.25f, 0.75f)]
@@ -433,7 +439,7 @@ public class AnimatorTests
         door.Play(Animator.StringToHash("opening"), 0, 0.25f);
         TestEngine.Frame(1);
         Assert.Equal(2.5f, door.transform.localPosition.x);
-        door.Play("opening"); // already playing, so it continues
+        door.Play("opening"); // the state is already playing, so it continues
         TestEngine.Frame(0.25f);
         Assert.Equal(5, door.transform.localPosition.x);
         door.speed = 2;
@@ -549,7 +555,7 @@ public class AnimatorTests
         {
             StateLog.s_onExit = null;
             door.Play("shut");
-            door.Play("wide"); // would follow anyway, but has to replace the request for "shut"
+            door.Play("wide"); // "wide" is the next state anyway, but this call has to replace the one for "shut"
         };
         TestEngine.Frame(1);
         Assert.Equal("wide", StateOf(door));
@@ -580,9 +586,9 @@ public class AnimatorTests
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].transitions = [To("wide", "open", exitTime: 0.75f)];
         Animator door = Make(machine);
-        for (int i = 0; i < 5; i++) TestEngine.Frame(0.2f); // at 0.8 of the clip
+        for (int i = 0; i < 5; i++) TestEngine.Frame(0.2f); // until 0.8 of the first loop
         door.SetTrigger("open");
-        for (int i = 0; i < 4; i++) TestEngine.Frame(0.2f); // at 0.6 of the second loop
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.2f); // until 0.6 of the second loop
         Assert.Equal("shut", StateOf(door));
         TestEngine.Frame(0.2f);
         Assert.Equal("wide", StateOf(door));

@@ -43,11 +43,11 @@ public class InputTests
         Assert.Equal((false, false, true), Button(0));
         Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
         Leave(false);
-        TestInput.Mouse(false, 100, 60); // the event for the release may also arrive late
+        TestInput.Mouse(false, 100, 60); // the event for the button's release may still arrive later
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
 
-        // A click right before leaving counts, even if both happen in one frame.
+        // A click counts even if the player leaves the window in the same frame.
         TestInput.Mouse(true, 100, 60);
         TestInput.Mouse(false, 100, 60);
         Leave(true);
@@ -65,7 +65,7 @@ public class InputTests
             Assert.Equal(phase, Input.GetTouch(0).phase);
         }
         Leave(false);
-        TestEngine.Frame(); // processes the events; otherwise the next test would draw nothing
+        TestEngine.Frame(); // restores the window; otherwise the next test would draw nothing
     });
 
     [Fact]

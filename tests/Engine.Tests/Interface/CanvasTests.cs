@@ -152,7 +152,7 @@ public class CanvasTests
         Shows(RED, 127, 42); // the next sibling isn't masked
 
         inner.enabled = false;
-        inner.enabled = true; // both within one frame
+        inner.enabled = true; // disabled and enabled again within one frame
         TestEngine.Frame();
         Shows(BLACK, 65, 30);
 
@@ -440,14 +440,15 @@ public class CanvasTests
         RawImage image = Screen.Add<RawImage>(Screen.Open(), 0, 1, 64, 64);
         var texture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
         System.Span<Color32> pixels = texture.GetPixels<Color32>();
-        for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the centre of each block
+        // The effect draws blocks of 32 x 32 texels, each in the colour of its centre. Here the centres are red, with blue between them.
+        for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE;
         image.texture = texture;
         InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
         effect.effectMode = EffectMode.Pixel;
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // With blocks of a single texel, the effect changes nothing, even if the texture is drawn much smaller.
+        // At factor 0, a block is a single texel. Then the effect changes nothing, even if the texture is drawn much smaller.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();
@@ -519,7 +520,7 @@ public class CanvasTests
         Shows(half, 20, 20);
         Shows(half, 70, 20);
         Assert.Equal((1, 1), (canvas.content.writtenCount, own.content.writtenCount));
-        Screen.Add<Image>(own, 40, 0, 40, 40, Of(RED)); // added after the change
+        Screen.Add<Image>(own, 40, 0, 40, 40, Of(RED)); // an image that is added later is half transparent, too
         TestEngine.Frame();
         Shows(half, 110, 20);
         group.alpha = 0;

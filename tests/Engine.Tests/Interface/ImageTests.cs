@@ -194,7 +194,7 @@ public class ImageTests
     [InlineData(ImageDrawMode.Simple, 40, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // at half scale, as on a small screen
-    [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced without borders, as when a widget shows another sprite
+    [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced although the sprite has no borders, for example after a script has replaced it
     [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // a border on the left only, as for a banner that ends at the screen's edge
     public void A_strip_on_a_sheet_stretches_without_fading(
         ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
@@ -211,7 +211,10 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>A strip of a sheet that fills the screen, such as a gradient in the background, has to reach the screen's edges.</summary>
+    /// <summary>
+    /// A narrow sprite may be stretched over the whole screen, such as a gradient in the background. The transparent texels around it
+    /// in its texture mustn't make the screen's edges darker.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)] // at double scale, as on a large screen
@@ -302,7 +305,7 @@ public class ImageTests
     /// <summary>If the centre of a sprite is tiled, the border mustn't be visible between the tiles, whatever the canvas's scale.</summary>
     [Theory]
     [InlineData(4)]
-    [InlineData(3)] // not a whole number of texels in smaller mip levels
+    [InlineData(3)] // in smaller mip levels, the border then ends in the middle of a texel
     public void The_border_is_not_visible_between_the_tiles_of_the_centre(int border) => TestEngine.Run(() =>
     {
         var texture = new Texture2D(24, 24, hasLevels: true); // black around white
@@ -321,7 +324,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>This happens on screens that are smaller than the interface was designed for.</summary>
+    /// <summary>Sprites are drawn smaller on screens that are smaller than the interface was designed for.</summary>
     [Fact]
     public void Sprites_drawn_slightly_smaller_stay_sharp() => TestEngine.Run(() =>
     {
@@ -371,7 +374,7 @@ public class ImageTests
                 if (TestEngine.Pixel(5, y).r == 255) visible++;
             Assert.Equal(10, visible);
         }
-        // A small image that its transform enlarges doesn't count as thin.
+        // Images thinner than a pixel are drawn one pixel thick. This mustn't affect a small image that its transform enlarges.
         Image enlarged = Screen.Add<Image>(canvas, 100, 0, 0.5f, 0.5f);
         enlarged.transform.localScale = new Vector3(100, 100, 1);
         TestEngine.Frame();

@@ -252,10 +252,10 @@ public class PointerEventTests
         group.interactable = false;
         TestInput.Click(10, 10);
         Assert.Equal(1, clicks);
-        TestInput.MoveMouse(300, 10); // away from the widgets, so that only the groups affect them
+        TestInput.MoveMouse(300, 10); // away from the button, so that its colour only depends on whether it is disabled
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0.5f, button.face!.tint.a);
-        panel.transform.SetParent(null); // out of the group that disabled it
+        panel.transform.SetParent(null); // the button leaves the canvas group that disabled it
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(1, button.face.tint.a);
         group.interactable = true;
@@ -302,7 +302,7 @@ public class PointerEventTests
         EventSystem.current!.SetSelectedObject(field.sceneObject);
         field.sceneObject.SetActive(true);
         EventSystem.current.SetSelectedObject(null);
-        Assert.Equal(2, deselections); // selected and deselected without events, because it was inactive when it was selected
+        Assert.Equal(2, deselections); // not called again: the field was inactive when it was selected, so it receives no events
 
         field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
         TestInput.Click(50, 20);
@@ -554,7 +554,8 @@ public class PointerEventTests
         Assert.Equal(tabs[chosen], Assert.Single(tabs, static tab => tab.isOn));
         Assert.Equal(tabs[chosen], page);
 
-        tabs[chosen].sceneObject.SetActive(false); // another tab is opened while this one is inactive, so this one returns as closed
+        // An open tab is deactivated. If another tab is opened meanwhile, the first one is closed when it is activated again.
+        tabs[chosen].sceneObject.SetActive(false);
         tabs[1].isOn = true;
         tabs[chosen].sceneObject.SetActive(true);
         Assert.Equal(tabs[1], Assert.Single(tabs, static tab => tab.isOn));
@@ -566,7 +567,7 @@ public class PointerEventTests
     public void The_last_scroll_position_that_is_set_while_a_window_opens_counts(float position) => TestEngine.Run(() =>
     {
         VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
-        window.childControlHeight = window.spreadsHeight = true; // so the view's height isn't known before the layout is updated
+        window.childControlHeight = window.spreadsHeight = true; // the layout sets the view's height, so it is unknown before the update
         window.sceneObject.SetActive(false);
         ScrollRect view = Screen.Add<ScrollRect>(window, 0, 0, 100, 0);
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 0, 100, 0);

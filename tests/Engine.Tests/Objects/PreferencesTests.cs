@@ -30,7 +30,8 @@ public class PreferencesTests
         // Another instance of the program writes the file in the meantime.
         File.WriteAllText(path, """{"numbers": {"volume": 0.5, "key": 2}, "integers": {"!n": 3}, "texts": {"text": "theirs"}}""");
         Preferences.SetString("key", "ours");
-        Preferences.SetInt("!n", int.MinValue); // the same value as before, so the other instance's value is kept
+        // This instance hasn't changed the value, so saving keeps the 3 that the other instance wrote.
+        Preferences.SetInt("!n", int.MinValue);
         Preferences.DeleteKey("text");
         Preferences.Save();
         Preferences.Open(path);

@@ -90,7 +90,7 @@ public class RoutineTests
         other.StartRoutine(Endless("c"));
         a.Stop();
         Assert.Equal("abca! ", _log);
-        host.StartRoutine(Endless("d", host.StopAllRoutines)); // called by one of them
+        host.StartRoutine(Endless("d", host.StopAllRoutines)); // the new routine itself stops all routines of its host
         Assert.Equal("abca! db! d! ", _log);
         _log = "";
         Object.Destroy(other);

@@ -290,7 +290,7 @@ public class LineTests
         Assert.Equal(loops ? 1 : 0, system.particleCount);
         TestEngine.Frame(0.0625f);
         Assert.Equal(0, system.particleCount);
-        system.emission.bursts[0].time = 0.1875f; // so the particle ends when the next cycle begins
+        system.emission.bursts[0].time = 0.1875f; // now the particle ends exactly when the system's next cycle begins
         TestEngine.Frame(0.125f);
         Assert.Equal(loops ? 1 : 0, system.particleCount);
     });

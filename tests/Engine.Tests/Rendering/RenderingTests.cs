@@ -204,10 +204,11 @@ public class RenderingTests
         void Add(float x, float z, Material material, float size = 0.2f) =>
             AddCube(new Vector3(x, 0, z), material, size).transform.SetParent(sign, false);
         Add(0, 0, plate, 1);
-        Add(-0.3f, 8e-5f, icon); // slightly farther away than the plate, as by rounding
+        // Rounding may place the icons slightly behind their plate. They still have to be drawn on top of it.
+        Add(-0.3f, 8e-5f, icon);
         Add(0.3f, 8e-5f, icon);
-        Add(0.8f, 1.6e-4f, plate); // another object, again slightly farther away
-        Add(0.3f, 0.005f, plate); // an object that really is behind the others
+        Add(0.8f, 1.6e-4f, plate); // another plate, as far behind the icons as these are behind the first plate
+        Add(0.3f, 0.005f, plate); // a plate that really is behind the others
         foreach ((float distance, float near) in ((float, float)[])[(10, 1), (200, 1), (0, -100)])
         {
             (cameraTransform.position, camera.nearClipPlane) = (sign.position - cameraTransform.forward * distance, near);
@@ -386,7 +387,7 @@ public class RenderingTests
         odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 100); // the shadow is coarser, because the shadow map has to cover the whole view
-        // An object around everything that receives no shadows, like a sky, doesn't make them coarser.
+        // The huge object no longer receives shadows, like a sky. Then it doesn't make the shadows of other objects coarser.
         odd.sharedMaterial = Unlit(RED);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0.12f), 3);

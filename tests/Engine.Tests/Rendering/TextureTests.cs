@@ -173,7 +173,7 @@ public class TextureTests
         GpuTexture used = texture.gpu;
         Forget();
         Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
-        // Another test's search for unused textures may already have missed these textures. Then a later search finds them.
+        // A garbage collection that already runs may have checked these textures while they were in use. Then a later one finds them.
         for (int search = 0; search < 5 && GpuResource.livingCount > before; search++)
         {
             Operation unloading = GpuAsset.UnloadUnused();

@@ -141,7 +141,10 @@ public class RigTests
         Assert.Equal(x, camera.transform.position.x, 0.001f);
     });
 
-    /// <summary>For example from a view behind a runner to one in front, even while the runner spins.</summary>
+    /// <summary>
+    /// Tests a blend to a view that rotates meanwhile, for example one in front of a spinning runner. The camera mustn't switch to the
+    /// other direction when that becomes the shorter one.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -213,7 +216,7 @@ public class RigTests
         (view.lookAt, view.lookDamping) = (ship, 0);
         ship.position = new Vector3(5, 0, 0);
         TestEngine.Frame();
-        Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // immediately, because there is no previous position
+        Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // not damped, because this is the camera's first position
         Assert.Equal(45, camera.transform.eulerAngles.x, 0.01f);
         ship.position = new Vector3(15, 0, 0);
         TestEngine.Frame(0.25f);
@@ -494,8 +497,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// The order in which the directors are updated doesn't matter. A timeline that holds its end doesn't keep the camera from a later one,
-    /// even if its shot lasts until the end.
+    /// A new timeline takes over the camera even if an earlier one holds its end and still shows its last shot.
+    /// The order in which their directors are updated doesn't matter.
     /// </summary>
     [Theory]
     [InlineData(1)]
@@ -526,7 +529,8 @@ public class RigTests
             if (isPutBack) director.time = 0;
             director.Play();
             if (!isPutBack && director == next) first.Pause();
-            for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1); // the other timeline runs to its end and holds it
+            // Only the second timeline reaches its end, where it keeps showing its last shot.
+            for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1);
             Assert.Equal(x, camera.transform.position.x);
         }
     });
@@ -652,7 +656,7 @@ public class RigTests
         TestEngine.Frame();
         Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
 
-        // The image on a view is also visible if only a timeline uses the view, but not while the camera blends back to the other view.
+        // A storyboard image is also visible if only a timeline uses its view, but not while the camera blends back to the game's view.
         view.sceneObject.SetActive(false);
         brain.blendTime = 9;
         brain.Choose(this, view);

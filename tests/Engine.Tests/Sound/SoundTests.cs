@@ -216,7 +216,7 @@ public class SoundTests
         Assert.Equal(MeasureLoudness(false, false), MeasureLoudness(true, false), 0.002f);
         TestEngine.Frame(0.6f);
         TestEngine.Frame();
-        Assert.False(source.isPlaying); // the clip continued from the same time, so it has ended by now
+        Assert.False(source.isPlaying); // changing isPlaced didn't restart the clip, so it has ended by now
     });
 
     [Theory]
@@ -257,7 +257,7 @@ public class SoundTests
         TestEngine.Frame(0.5f);
         Assert.Equal((0.1768f, true), (Loudness(0), hum.isPlaying), Near);
         other.PlayOneShot(Tone(1000, 0.5f));
-        hum.Stop(); // while it waits for a free voice
+        hum.Stop(); // the hum is stopped while it waits for a free voice
         TestEngine.Frame(1);
         Assert.Equal((0, false), (Loudness(0), hum.isPlaying), Near);
 

@@ -102,7 +102,8 @@ public class InputFieldTests
         field.ActivateInputField();
         Type("m");
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_RALT, SDL_Keycode.SDLK_RALT);
-        Press(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A, command: true); // selects nothing
+        // With AltGr, Ctrl+A doesn't select the text. Otherwise, the next character would replace the "m".
+        Press(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A, command: true);
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
         Type("ą");
         TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
@@ -194,7 +195,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>The text is already available if both happen in the same frame.</summary>
+    /// <summary>The script can read the text even if it was typed in the same frame in which the key is pressed.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -122,7 +122,7 @@ public class DirectorTests
         held.Pause();
         held.Resume();
         TestEngine.Frame(1);
-        Assert.Equal((3d, "b2"), (held.time, TakeLog()[^1])); // still at its end after a pause
+        Assert.Equal((3d, "b2"), (held.time, TakeLog()[^1])); // the timeline still holds its end after the pause
         held.Stop();
 
         PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
@@ -151,7 +151,7 @@ public class DirectorTests
         double time = ring.time;
         TestEngine.Frame(0.5f);
         Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
-        ring.time = 1_700_000_001; // a time as large as that of a server
+        ring.time = 1_700_000_001; // a time as large as that of a server, in Unix seconds
         TestEngine.Frame(0.5f);
         Assert.Equal(1.5, ring.time, 0.001);
         ring.Stop();
@@ -261,7 +261,7 @@ public class DirectorTests
         Assert.Equal(["a0.25"], TakeLog());
 
         director.Stop();
-        director.time = 2; // set before it plays
+        director.time = 2; // set before the timeline plays
         director.Play();
         TakeLog();
         TestEngine.Frame(0.25f);
@@ -326,7 +326,7 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         LogClip.s_inProcess = null;
 
-        // A listener for the end of a timeline may play another one, but that doesn't replace the one whose start has caused the end.
+        // Play first stops the director's old timeline. If a listener then plays another one, the timeline passed to Play still wins.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);
@@ -620,7 +620,7 @@ public class DirectorTests
         }
         Assert.Equal([1, 2, 50, 50, 5, 6, 7], positions);
 
-        // Skipping both clips leaves the object at the end of the long one.
+        // A jump past both clips leaves the object where the long clip ends.
         director.Stop();
         director.Play();
         TestEngine.Frame(0);
@@ -628,7 +628,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         Assert.Equal(8, figure.transform.localPosition.x);
 
-        // The next clip blends from the long one, too.
+        // A third clip that overlaps the end of the long one blends with it, although the short one came in between.
         track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
         director.Stop();
         director.time = 7.5;

@@ -76,7 +76,7 @@ public class TweenTests
         AssertNear(new Vector3(3, 0, 0), there.transform.position);
         AssertNear(new Vector3(1, 0, 0), again.transform.position);
         Assert.Equal(0, calls);
-        Tweener.resumeAll(); // no effect, as none is paused
+        Tweener.resumeAll(); // no effect, because no tween is paused
         Run(3);
         AssertNear(Vector3.zero, there.transform.position);
         AssertNear(new Vector3(4, 0, 0), again.transform.position);
@@ -339,7 +339,7 @@ public class TweenTests
     {
         MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
         ghost.sharedMaterial = new(Shader.Find("Engine/UnlitTransparent"));
-        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // sets the colour like a clip
+        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // animation clips set colours with this method, too
         Tweener.alpha(ghost.sceneObject, 1, 1);
         Run(2);
         Assert.Equal(new Color(0, 0, 1, 0.5f), ghost.effectiveColor);
@@ -375,7 +375,8 @@ public class TweenTests
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
         Object.DestroyNow(lostInPause);
-        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // although other objects are
+        // The destroyed object has no tweens any more, although others still have some.
+        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost)));
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
         Assert.Equal(2, Tweener.tweensRunning);
@@ -398,7 +399,8 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        Tweener.moveX(Add(), 1, 0.25f); // ends first, so that the hero's second movement gets a slot in front of its first one
+        // This tween ends early. The hero's second tween reuses its slot, which precedes that of the first one, but still has to win.
+        Tweener.moveX(Add(), 1, 0.25f);
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);
         Run(2);

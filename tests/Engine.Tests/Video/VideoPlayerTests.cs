@@ -462,7 +462,7 @@ public class VideoPlayerTests
         for (int round = 0; round < 300; round++)
         {
             byte[] bytes = FileOf(round % 2 == 0 ? NEW : OLD);
-            int end = round % 3 == 0 ? bytes.Length : 700; // mostly in the headers
+            int end = round % 3 == 0 ? bytes.Length : 700; // most files are only damaged in the first 700 bytes, which contain the headers
             for (int i = 0; i < 1 << random.Next(6); i++) bytes[random.Next(end)] = (byte)random.Next(256);
             if (random.Next(4) == 0) bytes = bytes[..random.Next(bytes.Length)];
             try

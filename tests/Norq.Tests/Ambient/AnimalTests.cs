@@ -82,7 +82,7 @@ public class AnimalTests
         TerrainAnimalSpawner template = Spawner(0.1f);
         SceneObject animal = template.animalTemplates.Single().sceneObject;
         template.sceneObject.SetActive(false);
-        TestEngine.Frame(); // its animals are destroyed, not kept in the pool
+        TestEngine.Frame(); // a disabled spawner destroys its animals instead of returning them to the pool
         Assert.False(SceneObjectPool.HasFree(animal));
         SceneObject spawnerObject = SceneObjectPool.Alloc(template.sceneObject);
         Assert.Equal(3, Living(spawnerObject.GetComponent<TerrainAnimalSpawner>()!).Length);

@@ -177,8 +177,9 @@ public class TrafficTests
         Entity larger = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5.1f);
         Step(10, 0.01f);
         Assert.Equal(205, Alpha());
-        TerrainAircraftUnit.RemoveBattleField(larger); // the aircraft is exactly at the edge of the other one, so outside
-        TerrainAircraftUnit.RemoveBattleField(still); // not a battlefield
+        // The aircraft is exactly at the edge of the remaining battlefield, which counts as outside.
+        TerrainAircraftUnit.RemoveBattleField(larger);
+        TerrainAircraftUnit.RemoveBattleField(still); // no effect, because this is an aircraft, not a battlefield
         Step(5, 0.01f);
         Assert.Equal((230, true, new Vector3(0, 50, 0)), (Alpha(), world.Exists(field), world.Get<LocalTransform>(still).Position));
     });
@@ -223,7 +224,7 @@ public class TrafficTests
         group.aircrafts =
         [
             new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) },
-            new() { count = new Vector2Int(4, 4) }, // not created, because they have no speed
+            new() { count = new Vector2Int(4, 4) }, // these aircraft aren't created, because they have no speed
         ];
         path.sceneObject.SetActive(true);
         Assert.Equal(2, Positions().Length);

@@ -12,7 +12,9 @@ struct Mover
     public float radius, speed;
 }
 
-/// <summary>Limits an agent's velocity so that it collides with nothing: one line for each edge, then one for each neighbour.</summary>
+/// <summary>
+/// Collects the limits for an agent's velocity that prevent collisions: a line for each edge, then one for each neighbour.
+/// </summary>
 ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> buffer)
 {
     readonly Mover _mover = mover;
@@ -26,7 +28,9 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
 
     void Add(Vector2 direction, Vector2 point) => _lines[_count++] = new VelocityLine { direction = direction, point = point };
 
-    /// <summary>Adds the line for another agent. Each of the two makes half of the velocity change that avoids a collision.</summary>
+    /// <summary>
+    /// Adds the velocity limit for another agent. Each of the two makes half of the velocity change that avoids a collision.
+    /// </summary>
     public void Add(in AgentLeaf other)
     {
         Vector2 offset = other.position - _mover.position, relativeVelocity = _mover.velocity - other.velocity, direction, change;
@@ -58,7 +62,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return new Vector2(x, y);
     }
 
-    /// <summary>Adds the line for an edge. Edges don't move, so the agent makes the whole velocity change.</summary>
+    /// <summary>Adds the velocity limit for an obstacle's edge. Edges don't move, so the agent has to avoid the collision alone.</summary>
     public void Add(ReadOnlySpan<ObstacleEdge> edges, int index)
     {
         ref readonly ObstacleEdge from = ref edges[index], to = ref edges[from.next];
@@ -92,8 +96,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // At a concave corner, the leg continues the line of the edge. If a leg would lead into the neighbouring edge, it follows that edge
-        // instead, whose own line then limits the velocity.
+        // Two rays enclose the velocities that lead into the edge, one for each end of the edge. At a concave corner, the ray continues
+        // the edge. If a ray would lead into the neighbouring edge, it follows that edge instead.
         Vector2 before = -edges[from.previous].direction;
         var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
         var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };
@@ -120,17 +124,18 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return false;
     }
 
-    /// <summary>
-    /// One side of an edge's velocity obstacle, which contains all velocities that lead into the edge: a ray from its tip.
-    /// </summary>
+    /// <summary>One side of the area of velocities that lead into an edge.</summary>
     struct SideRay
     {
         public Vector2 origin, direction;
-        /// <summary>Whether the leg follows the neighbouring edge, whose own line limits the velocity there.</summary>
+        /// <summary>Whether the ray follows the neighbouring edge. Then it adds no limit, because that edge adds its own.</summary>
         public bool followsNeighbour;
     }
 
-    /// <summary>Adds a line where the forbidden velocities are nearest to the current one: at a tip, between tips or on a leg.</summary>
+    /// <summary>
+    /// Adds a limit where the boundary of the forbidden velocities is nearest to the current velocity.
+    /// The boundary consists of both rays and the line between their origins.
+    /// </summary>
     void AddNearest(in SideRay left, in SideRay right, Vector2 edge, bool isCorner)
     {
         Vector2 velocity = _mover.velocity, between = right.origin - left.origin;
@@ -163,7 +168,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     void AddBeside(Vector2 origin, Vector2 direction) =>
         Add(direction, origin + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
-    /// <summary>Direction from the agent past the left side of a circle whose centre is at the offset.</summary>
+    /// <summary>Direction from the agent to where it just passes a circle on the left. The circle's centre is at the offset.</summary>
     static Vector2 LeftTangent(Vector2 offset, float radius)
     {
         float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);

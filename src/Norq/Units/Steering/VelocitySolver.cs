@@ -10,17 +10,17 @@ struct VelocityLine
 }
 
 /// <summary>
-/// Finds the velocity nearest to the desired one that is within the agent's speed and to the left of all lines.
+/// Finds the velocity nearest to the desired one that is within the agent's speed and allowed by all <see cref="VelocityLine"/>s.
 /// Uses three nested linear programs.
 /// </summary>
 static class VelocitySolver
 {
     public const float EPSILON = 0.00001f;
-    /// <summary>One for each neighbour and each edge.</summary>
+    /// <summary>One line for each neighbour and each obstacle edge.</summary>
     public const int MAX_LINES = Nearest.MAX_COUNT + ObstacleTree.MAX_EDGES;
 
     /// <param name="obstacles">
-    /// Number of lines at the beginning that must never be crossed. If there is no solution, only the lines of other agents are crossed.
+    /// Number of lines for obstacles. These come first. Only lines of other agents may be crossed if there is no solution.
     /// </param>
     public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 desired)
     {
@@ -31,7 +31,8 @@ static class VelocitySolver
     }
 
     /// <summary>
-    /// Returns the index of the first line without a solution, or the line count. The result respects all lines before it.
+    /// Returns the index of the first line that can't be respected together with all lines before it, or the line count if there is none.
+    /// The result respects all lines before this index.
     /// </summary>
     /// <param name="isDirection">Maximizes the speed in the desired direction, instead of finding the nearest velocity.</param>
     static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 desired, bool isDirection, Vector2 start, out Vector2 result)
@@ -93,7 +94,7 @@ static class VelocitySolver
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
-        // Uses the distances of both lines, because nearly parallel lines intersect too far away to be exact.
+        // Uses each line's distance from the origin, because nearly parallel lines intersect too far away to be exact.
         float distance = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
         bisector.direction = turn / length;
         bisector.point = distance * new Vector2(-bisector.direction.y, bisector.direction.x);
