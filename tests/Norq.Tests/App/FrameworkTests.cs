@@ -135,7 +135,7 @@ public class FrameworkTests
             """));
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal((true, 3), (Window.isClosing, Environment.ExitCode));
-        Environment.ExitCode = 0; // otherwise it would be the exit code of the test run
+        Environment.ExitCode = 0; // otherwise the test run would end with this exit code
         Assert.Same(framework, Framework.Instance);
         Assert.Same(scripts, Framework.Lua);
         Assert.Null(SceneObject.Find("Second")!.GetComponent<Framework>());
@@ -162,7 +162,7 @@ public class FrameworkTests
         Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
     });
 
-    /// <summary>Otherwise map objects would still be visible during the next login.</summary>
+    /// <summary>If map objects stayed, they would still be visible during the next login.</summary>
     [Fact]
     public void A_restart_removes_the_objects_of_the_map() => TestEngine.Run(() =>
     {
@@ -217,7 +217,7 @@ public class FrameworkTests
         Game.Run($"server = Norq.Networking.NetworkSystem() server:Connect('127.0.0.1', {((IPEndPoint)server.LocalEndpoint).Port})");
         using Socket player = server.AcceptSocket();
         Framework.RestartLua();
-        Assert.True(player.Poll(TimeSpan.FromSeconds(5), SelectMode.SelectRead)); // closed, or reset while it was being opened
+        Assert.True(player.Poll(TimeSpan.FromSeconds(5), SelectMode.SelectRead)); // the connection was closed, or reset before it was open
     });
 
     [Fact]
@@ -310,7 +310,7 @@ public class FrameworkTests
         Assert.True(Framework.Lua != null && Framework.Lua != before);
     });
 
-    /// <summary>For example, players' portraits that were downloaded for a list.</summary>
+    /// <summary>Such textures are, for example, players' portraits that scripts downloaded for a list.</summary>
     [Fact]
     public void A_texture_that_scripts_no_longer_use_is_freed_on_request() => TestEngine.Run(() =>
     {

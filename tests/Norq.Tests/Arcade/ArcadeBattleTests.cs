@@ -89,7 +89,7 @@ public class ArcadeBattleTests
         slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
         // Now the group fades in. Units that join it don't disappear first.
         Assert.Equal([0, 0, 0, 0, 0, 255, 255], slots.Select(slot => world.Get<GPUAnimationColor>(slot.member).value.a));
-        Assert.False(other.IsAlive()); // groups without units can't be found
+        Assert.False(other.IsAlive()); // a group without units counts as dead
         ArcadeUnit.Kill(group.handle);
         Frames(1);
         Assert.All(units, unit => Assert.Equal(Unit.State.DIE, world.Get<Unit.StateMachine>(unit).state));
@@ -179,7 +179,7 @@ public class ArcadeBattleTests
             Frames(1);
             if (world.Buffer<ArcadeUnit.Buff>(units[0]).Length > 0) given.Add(i);
         }
-        Assert.Equal([1, 8, 15, 22], given); // the buff arrives a frame later
+        Assert.Equal([1, 8, 15, 22], given); // units receive each buff one frame after the building gives it
         ArcadeUnit.Kill(tower.handle);
         Frames(12);
         Assert.Equal(0, world.Buffer<ArcadeUnit.Buff>(units[0]).Length);
@@ -293,11 +293,11 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
-    /// <summary>Repeated orders mustn't restart a fight, or the last units of both groups would face each other forever.</summary>
+    /// <summary>If repeated orders restarted a fight, the last units of both groups would face each other forever.</summary>
     [Theory]
     [InlineData(State.ATTACK, 40)]
     [InlineData(State.ATTACK_MARCH, 40)]
-    [InlineData(State.ATTACK_MARCH, 1)] // with an order in each frame
+    [InlineData(State.ATTACK_MARCH, 1)] // both groups get the order again in each frame
     [InlineData(State.HOLD, 1)]
     public void Groups_with_repeated_orders_fight_to_the_end(State order, int frames) => TestEngine.Run(() =>
     {
@@ -350,7 +350,9 @@ public class ArcadeBattleTests
         Assert.Superset(units.ToHashSet(), hitUnits);
     });
 
-    /// <summary>The last units of a wide group may be far away from enemies between them, and must still find and attack these.</summary>
+    /// <summary>
+    /// The last two units of the player's group are far apart, with the enemies in the middle. They must still find and attack the enemies.
+    /// </summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -378,7 +380,7 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), enemy.IsAlive());
     });
 
-    /// <summary>Otherwise all units would walk to these enemies after a while, even around a river.</summary>
+    /// <summary>If a holding group walked to such enemies, all its units would leave their position, even to go around a river.</summary>
     [Fact]
     public void A_holding_group_does_not_walk_to_enemies_out_of_reach() => TestEngine.Run(() =>
     {
@@ -389,7 +391,7 @@ public class ArcadeBattleTests
         enemy.CreateUnit(s_data, Troop());
         own.UpdatePlacements(immediate: true);
         enemy.UpdatePlacements(immediate: true);
-        own.data.radius = 11; // as large as when the group had more units
+        own.data.radius = 11; // the group keeps the radius that it had with more units
         Framework.Get<UnitGroupSystem>().SetRadius(own.handle, 11);
         own.Hold();
         enemy.Hold();
@@ -398,7 +400,7 @@ public class ArcadeBattleTests
         Assert.InRange(world.Get<LocalTransform>(unit).Position.z, 19, 21);
     });
 
-    /// <summary>Scripts give such orders to groups that have to wait while a character talks.</summary>
+    /// <summary>While a character talks, scripts make groups wait by ordering them to be idle in each frame.</summary>
     [Fact]
     public void Groups_with_idle_orders_in_each_frame_do_not_fight() => TestEngine.Run(() =>
     {
@@ -414,7 +416,7 @@ public class ArcadeBattleTests
         Assert.Equal((1f, 1f), (own.GetHealthRatio(), enemy.GetHealthRatio()));
     });
 
-    /// <summary>Scripts may still refer to groups that are gone, and give them orders.</summary>
+    /// <summary>Scripts may still refer to a destroyed group, and give it orders.</summary>
     [Fact]
     public void Orders_to_a_group_destroyed_in_a_fight_have_no_effect() => TestEngine.Run(() =>
     {
@@ -471,7 +473,7 @@ public class ArcadeBattleTests
         Assert.All([own, enemy], static group => Assert.InRange(group.GetHealthRatio(), 0, 0.99f));
     });
 
-    /// <summary>The others can't die in this test. If the group fought them first, it would never reach its target.</summary>
+    /// <summary>The attackers can't die in this test. If the group fought them first, it would never reach its own target.</summary>
     [Fact]
     public void A_group_that_is_attacked_by_others_still_reaches_its_target() => TestEngine.Run(() =>
     {
@@ -559,7 +561,7 @@ public class ArcadeBattleTests
         Assert.Equal(-6, enemy.position.y); // the group's object stays where it was put
     });
 
-    /// <summary>The unit returns even though its group isn't marching.</summary>
+    /// <summary>A unit behind a wall must return to its group, even though the group isn't marching.</summary>
     [Fact]
     public void A_unit_that_is_cut_off_returns_around_a_wall() => TestEngine.Run(() =>
     {
@@ -617,7 +619,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>A building can't chase its attacker.</summary>
+    /// <summary>A building can't chase its attacker, so it mustn't keep fighting when no enemy is in reach.</summary>
     [Fact]
     public void A_building_that_was_hit_stops_fighting_without_enemies_in_reach() => TestEngine.Run(() =>
     {
@@ -655,8 +657,8 @@ public class ArcadeBattleTests
     /// <summary>Units can't get near the centre of a building that they can't enter. They have to attack it from the outside.</summary>
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // the navigation map also keeps out the leader of the attackers
-    [InlineData(false, 6)] // the object is at the door instead of the centre
+    [InlineData(true)] // an obstacle on the navigation map also keeps the attackers' leader out of the house
+    [InlineData(false, 6)] // the house's own position is at its back wall, not at its centre
     public void A_building_that_units_cannot_enter_is_attacked_from_outside(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
@@ -734,7 +736,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>Otherwise the followers would run back and forth between the enemy and the followed group forever.</summary>
+    /// <summary>If followers attacked such enemies, they would run back and forth between them and the followed group forever.</summary>
     [Fact]
     public void Followers_ignore_enemies_far_from_the_followed_group() => TestEngine.Run(() =>
     {
@@ -760,7 +762,7 @@ public class ArcadeBattleTests
 
     [Theory]
     [InlineData(1, 3)]
-    [InlineData(0.5f, 0)] // dead members keep their slots, because the ratio counts them
+    [InlineData(0.5f, 0)] // the slots of dead members are kept, because the group's health ratio counts them
     public void New_units_can_replace_dead_ones_in_a_full_group(float healthRatio, int made) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -782,8 +784,8 @@ public class ArcadeBattleTests
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
         Entity[] units = new Entity[UnitGroup.MAX_MEMBERS];
         foreach (ref Entity unit in units.AsSpan()) unit = SiegeUnit.Born(leader, s_data, default, Color.white);
-        Frames(20, 1); // they live for up to 6 seconds, and their bodies stay for 12
-        Assert.All(units, unit => Assert.True(world.Everything.Matches(unit))); // scripts can still access them
+        Frames(20, 1); // siege units live for up to 6 seconds, and their bodies stay for another 12
+        Assert.All(units, unit => Assert.True(world.Everything.Matches(unit))); // the faded units still exist for scripts
         Assert.NotEqual(Entity.Null, SiegeUnit.Born(leader, s_data, default, Color.white));
         Frames(1);
         Assert.DoesNotContain(units, unit => world.Everything.Matches(unit));

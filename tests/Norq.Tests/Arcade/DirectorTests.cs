@@ -79,7 +79,7 @@ public class DirectorTests
         Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);
         Object.DestroyNow(a.value);
         FireEventAction.OnFire!(null);
-        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // a destroyed label counts as no label
+        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // A was destroyed and now equals null, so conditions with label A are met, too
     });
 
     [Fact]

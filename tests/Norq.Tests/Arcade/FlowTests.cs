@@ -14,7 +14,7 @@ public class FlowTests
     ActionData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new NotedData(_notes, name, entry, steps);
     ActionData Done => Does("done");
     ActionData Fails => Does("fails", FAILURE);
-    /// <summary>Succeeds in its second step.</summary>
+    /// <summary>Still runs after OnEnter, and succeeds in the second call of OnExecute.</summary>
     ActionData Slow => Does("slow", RUNNING, RUNNING, SUCCESS);
     ActionData Breaks => Does("breaks", RUNNING, FAILURE);
 
@@ -26,7 +26,7 @@ public class FlowTests
     void Check(string result, string notes, ActionData action) => TestEngine.Run(() =>
     {
         Director director = Make(Done);
-        for (int i = 0; i < 2; i++) // the second time with the same action objects
+        for (int i = 0; i < 2; i++) // the second run reuses the action objects of the first
         {
             _notes.Clear();
             Assert.Equal((result, notes), (Run(director, action), string.Join(" ", _notes)));
@@ -55,7 +55,10 @@ public class FlowTests
         Check("FAILURE 1", "breaks+ fails+ breaks breaks-", Parallel(Breaks, null, Fails));
     }
 
-    /// <summary>Unlike other actions, a repeat also executes a child that has already succeeded in OnEnter.</summary>
+    /// <summary>
+    /// A round takes at least one step, because a repeat calls OnExecute even if its child has already succeeded in OnEnter.
+    /// Other actions with children skip OnExecute in this case.
+    /// </summary>
     [Fact]
     public void Repeats_start_at_most_one_round_per_step()
     {

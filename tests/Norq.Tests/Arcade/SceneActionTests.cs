@@ -71,7 +71,9 @@ public class SceneActionTests
         Assert.Equal("SUCCESS 5", Run(director, new WaitForSecondsData { duration = Number(1f), useUnscaleTime = true }, 0.25f));
     });
 
-    /// <summary>After an action for a timeline that holds its end, the next action finds the final values, and can play it again.</summary>
+    /// <summary>
+    /// An action that plays a timeline once must leave it at its end: the next action may use the final values, or play the timeline again.
+    /// </summary>
     [Theory]
     [InlineData(1 / 64f, false)]
     [InlineData(0.15f, false)]

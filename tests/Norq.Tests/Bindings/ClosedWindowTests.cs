@@ -66,7 +66,7 @@ public class ClosedWindowTests
         double OpenAndCloseAll(int count)
         {
             for (int i = 0; i < count; i++) parts.AddRange(OpenAndClose(test, canvas));
-            for (int i = 0; i < 3; i++) // each heap can free more after the other one was collected
+            for (int i = 0; i < 3; i++) // .NET and Lua can each free more after the other one has collected its garbage
             {
                 test.Eval("collectgarbage() return ''");
                 GC.Collect();

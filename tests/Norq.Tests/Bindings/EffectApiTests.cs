@@ -11,7 +11,7 @@ public class EffectApiTests
     [Theory]
     [InlineData("hit.animation = 300; return hit.animation, other.animation", "44 | 2")]
     [InlineData("hit.animation = 2.9; hit.attack = 0; return hit.animation, hit.attack, other.attack",
-        "2 | 0.0 | 7.5")] // each listener has its own copy
+        "2 | 0.0 | 7.5")] // each listener has its own copy of the hit
     [InlineData("""
         hit.sputtering = 0
         local zero = hit.sputtering

@@ -84,7 +84,7 @@ public class ScriptScreenTests
         TestEngine.Frame();
         Assert.Equal("false nil", Ask());
         canvas.AddComponent<PropagateEventsToGesture>().pan = true;
-        Assert.Equal("false nil", Ask()); // only the game's own input module supports these marks
+        Assert.Equal("false nil", Ask()); // PropagateEventsToGesture only works with the game's own InputModule
         events.AddComponent<InputModule>();
         TestEngine.Frame();
         Assert.Equal("true true", Ask());

@@ -118,7 +118,7 @@ public class UnitApiTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal("18 true 3.5 false (1.00, 2.00, 3.00)", test.Eval("return told"));
 
-        // Orders to a whole group, and other kinds of members.
+        // Gives orders to a whole group, and adds a soldier, a siege unit and a shadow unit to it.
         string? created = test.Eval($$"""
             {{HELPERS}}
             local G, white = groups, Engine.Color(1, 1, 1, 1)

@@ -134,7 +134,7 @@ public class ArchiveSystemTests
         Assert.Equal("a1/1 b/1 c/1, ", Usage(archive));
     });
 
-    /// <summary>Three bundles: soup refers to bread, and bread refers to salt.</summary>
+    /// <summary>Three bundles: soup refers to bread, and bread refers to salt. If isCyclic, bread also refers to soup.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -159,7 +159,8 @@ public class ArchiveSystemTests
         Handle<Addressable> request = archive.Load("soup");
         Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
         archive.Unload(request);
-        foreach (int budget in (int[])[3, 2]) // unloads the soup's bundle, then the salt's
+        // 3 bundles reach the first budget, so soup is unloaded. If 2 remain, they reach the second budget, so salt is unloaded.
+        foreach (int budget in (int[])[3, 2])
         {
             Frame(archive, 4);
             archive.SetCacheLimits(budget * SIZE, 0);
@@ -307,7 +308,7 @@ public class ArchiveSystemTests
         Assert.True(recipe == null);
         Assert.Equal(", ", Usage(archive));
         Handle<Addressable> next = archive.Load("b.recipe");
-        archive.Unload(old); // by a caller that doesn't know that the archive was initialized again
+        archive.Unload(old); // callers may not know that the archive was initialized again
         Assert.NotNull(archive.Get<Recipe>(next));
         Assert.Equal("b1/1, ", Usage(archive));
     });

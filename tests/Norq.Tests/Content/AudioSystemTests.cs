@@ -31,7 +31,8 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        Handle entry = audio.Create(null); // the fourth copy of the sound: entries and one-shot sounds are counted together
+        // This sound has a handle, but counts together with the three one-shot sounds of the same clip, so it is the softest.
+        Handle entry = audio.Create(null);
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);
         Assert.Equal(0.343f, Peak() / full, 0.01f);
@@ -63,7 +64,7 @@ public class AudioSystemTests
         Assert.Equal(0.125f, fall[4], 0.02f);
         Assert.Equal(0, fall[9]);
         Handle next = audio.Create(music);
-        Assert.Single(audio.GetComponentsInChildren<AudioSource>()); // the source is reused
+        Assert.Single(audio.GetComponentsInChildren<AudioSource>()); // the audio source of the removed sound is reused
         audio.Remove(next, 0);
     });
 

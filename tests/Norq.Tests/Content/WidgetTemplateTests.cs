@@ -101,7 +101,7 @@ public sealed class WidgetTemplateTests
         Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
         new SceneObject("events", typeof(EventSystem));
         RichDropdown dropdown = Add<RichDropdown>(canvas, "Dropdown", 110, 130);
-        dropdown.AddOptions(["Calm", "Windy", "Storm", "Hail"]); // 136 high
+        dropdown.AddOptions(["Calm", "Windy", "Storm", "Hail"]); // the list needs a height of 136, but there is space for only 106
         TestEngine.Frame();
         TestInput.Click(110, 130);
         var list = (RectTransform)dropdown.transform.Find("List")!;

@@ -58,7 +58,7 @@ public class AttackEventTests
     [InlineData(ATTACK, 0, 10 * 1.75f, 20 * 1.75f)]
     [InlineData(UnitData.Animation.SKILL_4, 0, 10 * 1.75f, 20 * 1.75f)]
     [InlineData(UnitData.Animation.ATTACK_UP, 0, 0, 0)]
-    [InlineData(ATTACK, 3, 3, 3)] // a given value is used as it is
+    [InlineData(ATTACK, 3, 3, 3)] // damage that is passed to Hit isn't changed by buffs
     [InlineData(MAX, 99, 99, 99)] // health doesn't fall below its minimum
     [InlineData(MAX, -99, -99, -99)] // health doesn't rise above its maximum
     [InlineData(MAX, 3, 3, 3, 0)] // dead units stay at 0
@@ -88,7 +88,7 @@ public class AttackEventTests
     {
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default, range: 2), target = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 0));
-        Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // the height is ignored, and the edge of the range counts
+        Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // the height is ignored, and a distance equal to the range counts
         Entity[] spared =
         [
             field.Add(ArcadeTeam.ENEMY, new Vector3(7.1f, 0, 0)),
@@ -96,7 +96,7 @@ public class AttackEventTests
         ];
         Entity dead = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 1), health: 0);
         field.Hit(attacker, target);
-        field.Hit(attacker, target, value: 1); // hits with a given value don't spread
+        field.Hit(attacker, target, value: 1); // a hit with its own damage value causes no splash damage
         field.Hit(attacker, target, UnitData.Animation.ATTACK_UP);
         var frames = new List<string>();
         for (int i = 0; i < 5; i++)

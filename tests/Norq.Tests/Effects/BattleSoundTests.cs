@@ -51,9 +51,9 @@ public class BattleSoundTests
     }
 
     [Theory]
-    [InlineData(ATTACK_2, 0)] // an item without a clip, which still ends the long sound
-    [InlineData(UnitData.Animation.MAX, 0)] // requests silence
-    [InlineData(SKILL, 1)] // without an item, the long sound continues
+    [InlineData(ATTACK_2, 0)] // the sound item for ATTACK_2 has no clip, but still stops the long sound of ATTACK
+    [InlineData(UnitData.Animation.MAX, 0)] // makes the test call StopSoundEffects, which stops the long sound
+    [InlineData(SKILL, 1)] // there is no sound item for SKILL, so the long sound of ATTACK continues
     public void A_units_next_sound_stops_a_long_one(UnitData.Animation next, float after) =>
         Run(music =>
         [
@@ -78,7 +78,7 @@ public class BattleSoundTests
         ], (ask, strike) =>
         {
             using var log = new LogLines();
-            ask(ATTACK_2, default); // has no channel
+            ask(ATTACK_2, default); // isn't played, because its sound item has no channel
             ask(ATTACK, default);
             ask(ATTACK_3, default);
             Assert.Equal(1, Listen(5));

@@ -47,7 +47,8 @@ public class BuffEffectTests
             ("ground", Template("ground", BuffEffect.BuffPositionType.Ground)));
         Framework.InitializeEntities();
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
-        foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name); // so that tests don't have to wait for them
+        // Loads the templates in advance, so that tests don't have to wait for them.
+        foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name);
         // Units stay where the tests put them.
         World world = Framework.DefaultWorld;
         world.System<UnitGroupSystemGroup>().Enabled = false;
@@ -84,7 +85,8 @@ public class BuffEffectTests
         Frames(5);
         Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Positions);
         Assert.Equal(0, TestEngine.Garbage());
-        Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each was activated at its final position
+        // Each effect was activated at its final position.
+        Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x));
 
         // One soldier is culled, one dies, and one leaves the group.
         world.Get<Unit.Fallback>(soldiers[0]).CullAttackEffect = true;
@@ -118,7 +120,7 @@ public class BuffEffectTests
         Assert.Equal("", Badge.Positions);
         world.Get<Visibility>(unit).value = true;
         Frames(1);
-        Assert.Equal("", Badge.Positions); // the visibility of the previous frame counts
+        Assert.Equal("", Badge.Positions); // effects use the visibility of the previous frame
         Frames(1);
         Assert.Equal(2, Badge.seen.Count);
         world.Get<Unit.Fallback>(unit).CullAttackEffect = true;

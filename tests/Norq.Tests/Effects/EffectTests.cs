@@ -66,7 +66,7 @@ public class EffectTests
     [Theory]
     [InlineData(0.25f, 0.375f, "W e ep ep ep p -")]
     [InlineData(0, 0.25f, "e ep p -")]
-    [InlineData(-1, 0, "e - -")] // it ends before it becomes visible
+    [InlineData(-1, 0, "e - -")] // the effect ends before an instance of its template is created
     public void Effects_follow_their_delay_and_lifetime(float delay, float lifetime, string frames) => TestEngine.Run(() =>
     {
         using var field = new Field();
@@ -124,7 +124,7 @@ public class EffectTests
 
     /// <summary>
     /// The first argument lists calls for the same id in one frame: a letter plays an effect, a dash removes the current one.
-    /// Effects with uppercase letters have a lifetime, and so other components than the others.
+    /// Effects with uppercase letters have a lifetime, and so other components than those with lowercase letters.
     /// </summary>
     [Theory]
     [InlineData("-A", "A")]
@@ -159,7 +159,7 @@ public class EffectTests
 
         public readonly void Execute(int index)
         {
-            if (index == 0) Thread.Sleep(20); // so that the others make their calls first
+            if (index == 0) Thread.Sleep(20); // so that the jobs with higher indices play their effects first
             NativeArray<Entity> made = effects;
             made[index] = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1);
             EffectSystem.WithContainer(commands, made[index], emitter, 7);
@@ -199,7 +199,7 @@ public class EffectTests
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
-        // An effect that is bound to the destroyed emitter ends with the others. One that is destroyed immediately leaves nothing behind.
+        // Effects that are bound to a destroyed emitter must end, too. One that is destroyed immediately must leave nothing behind.
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);
@@ -211,7 +211,7 @@ public class EffectTests
     [Theory]
     [InlineData(0, true, 1)]
     [InlineData(0.3f, true, 3)]
-    [InlineData(-1, true, 0)] // without a lifetime it stays while it is visible
+    [InlineData(-1, true, 0)] // an effect without a lifetime stays while it is visible
     [InlineData(9, false, 1)]
     public void One_shot_effects_end_after_their_lifetime_or_out_of_view(float lifetime, bool isSeen, int frames) => TestEngine.Run(() =>
     {

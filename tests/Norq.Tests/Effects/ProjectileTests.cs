@@ -34,7 +34,8 @@ public class ProjectileTests
         int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
         Assert.Equal("(0.00, 0.00, 9.90)", range.PositionOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
-        Assert.Equal(range.PositionOf(0), range.instance.transform.GetChild(0).position); // the scene object's parts fly with them
+        // The children of the scene object follow the parts of the shot.
+        Assert.Equal(range.PositionOf(0), range.instance.transform.GetChild(0).position);
         Assert.False(range.instance.transform.GetChild(0).sceneObject.activeSelf);
         Assert.True(range.instance.transform.GetChild(1).sceneObject.activeSelf);
         Assert.Equal(hit + 5, range.Until(() => range.shot == Entity.Null));

@@ -87,9 +87,9 @@ public class RibbonTests
             }
             return Points();
         }
-        Assert.Equal("0 0", Fly(8, 0)); // without movement it adds only two points
+        Assert.Equal("0 0", Fly(8, 0)); // a trail that doesn't move gets only two points
         trail.Clear();
-        Assert.Equal("2 4 6", Fly(6, 1)); // every second frame, at the object's previous position
+        Assert.Equal("2 4 6", Fly(6, 1)); // every second frame, one point stays behind and a new one moves on with the object
         Assert.Equal(14, updates);
         trail.emit = false;
         trail.smoothness = 4;

@@ -38,9 +38,9 @@ public class UnitEffectTests
     // The last argument: the node's position when it is created and after an update, and its scale.
     [InlineData(90, -1, 0, false, true, 0, 1, 3, "(16, 2, 0) (16, 2, 0) 2")]
     [InlineData(90, -1, 0, true, true, 0, 1, 3, "(13, 1, 0) (16, 2, 0) 1")]
-    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // rotated around the turret's joint
+    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // the turret rotates the effect part around its joint
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
-    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // attached to the bone
+    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // the effect part is attached to the unit's bone
     public void Effect_parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
         float x, float y, float z, string expected) => TestEngine.Run(() =>
     {
@@ -69,7 +69,7 @@ public class UnitEffectTests
     [Theory]
     [InlineData(UnitEffectTranslateType.Follow, 0, 30)]
     [InlineData(UnitEffectTranslateType.FollowOneFrame, 0, 10)]
-    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // it follows for one frame after its delay
+    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // after its delay, the effect follows the unit for one frame
     [InlineData(UnitEffectTranslateType.None, 0, 0)]
     public void Effects_follow_their_unit_as_authored(UnitEffectTranslateType type, float delay, float end) => TestEngine.Run(() =>
     {

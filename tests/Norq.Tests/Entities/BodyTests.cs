@@ -69,7 +69,7 @@ public class BodyTests
         Frames(2);
         Assert.Equal((0, false), (Bodies, world.Exists(entity)));
         Entity next = Spawn(world, template, Vector3.zero);
-        Frames(1); // immediately, because it comes from the pool
+        Frames(1); // one frame is enough, because the scene object comes from the pool
         Assert.Same(body, TemplateEntitySystem.GetInstance(world, next));
 
         Entity child = Spawn(world, template, Vector3.up, parent: next);
@@ -88,7 +88,7 @@ public class BodyTests
         SceneObject obstacle = SceneObject.CreateTemplate("obstacle");
         obstacle.AddComponent<Terrain.Sleeper>();
         Entity template = TemplateEntitySystem.GetEntity(world, obstacle);
-        for (int use = 0; use < 2; use++) // first created, then from the pool
+        for (int use = 0; use < 2; use++) // scene objects are created in the first round, and come from the pool in the second
         {
             Terrain.Sleeper.woken.Clear();
             Entity root = Spawn(world, template, new Vector3(10, 0, 0));
@@ -212,7 +212,7 @@ public class BodyTests
         Assert.False(world.Exists(early) || world.Exists(all[0].entity));
         world.Set(all[5].entity, default(LocalTransform));
         Frames(1);
-        Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first scene object had the lifetime of its entity
+        Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first scene object was destroyed with its entity
     });
 
     struct Machine : IStateMachine

@@ -68,9 +68,9 @@ public class TreeTests
     [Theory]
     [InlineData(3, 1, 1)]
     [InlineData(31, 31, 7)]
-    [InlineData(16, 16, 7)] // centre lines belong to the high side
+    [InlineData(16, 16, 7)] // a point on the line between two leaves belongs to the one with higher coordinates
     [InlineData(16, 15.9f, 120)]
-    [InlineData(-50, 15, 112)] // outside, the nearest tile counts
+    [InlineData(-50, 15, 112)] // a point outside the tree has the value of the nearest tile
     [InlineData(99, 5, 47)]
     public void A_point_has_the_value_of_its_leaf(float x, float y, int value)
     {
@@ -87,7 +87,7 @@ public class TreeTests
         QuadTree<int> tree = Numbers();
         using NativeQuadTree<int> native = tree.ToNative(Allocator.Persistent);
         Assert.Equal([0, 1, 16, 17], tree.Search(new Rect(1, 1, 2, 2)).Select(leaf => leaf.userdata).Order());
-        Assert.Equal([18], native.Search(new Rect(4, 2, 2, 2)).Select(leaf => leaf.userdata)); // neighbours that only touch don't count
+        Assert.Equal([18], native.Search(new Rect(4, 2, 2, 2)).Select(leaf => leaf.userdata)); // leaves next to the Rect aren't found
         Assert.Equal([7], tree.Search(new Rect(17, 17, 1, 1)).Select(leaf => leaf.userdata));
         Assert.Equal(193, tree.Search(new Rect(-5, -5, 99, 99)).Count());
 

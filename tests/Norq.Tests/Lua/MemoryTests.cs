@@ -68,7 +68,7 @@ public unsafe class MemoryTests
         GC.KeepAlive(kept);
     }
 
-    /// <summary>To .NET's garbage collector, a callback is a small object. It has to be told how much Lua memory this keeps.</summary>
+    /// <summary>A callback looks small to .NET's garbage collector, which has to be told how much Lua memory it keeps.</summary>
     [Fact]
     public void Dropped_callbacks_are_soon_collected()
     {
@@ -84,7 +84,7 @@ public unsafe class MemoryTests
             }
         }
 
-        Drop(50_000); // first lets lists reach their final capacity
+        Drop(50_000); // before collections are counted, lets internal lists grow to their final capacity
         GC.Collect();
         int collections = GC.CollectionCount(GC.MaxGeneration);
         for (int i = 0; i < 10 && GC.CollectionCount(GC.MaxGeneration) == collections; i++)

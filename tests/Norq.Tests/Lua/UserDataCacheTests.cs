@@ -51,7 +51,8 @@ public unsafe class UserDataCacheTests
     }
 
     /// <summary>
-    /// Finalizers in scripts may use an old userdata whose object has a new one by now, or push objects while others are being pushed.
+    /// Lua runs finalizers at any time. They may use an old userdata of an object that has got a new userdata since then, or push objects
+    /// while C# is pushing another one.
     /// </summary>
     [Fact]
     public void Finalizers_may_push_and_release_at_any_time()

@@ -140,7 +140,7 @@ public class AreaTests
 
     [Theory]
     [InlineData(0, 33, "map object 9 covers 33 x 1 of 32 x 32 cells")]
-    [InlineData(int.MaxValue, 1, "map object 9 covers")] // its end overflows and is less than its start
+    [InlineData(int.MaxValue, 1, "map object 9 covers")] // the end of the area, x + width, overflows and is less than x
     public void Map_objects_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
     {
         TerrainAreaOfInterests data = Make(maker => maker.Things.Add(new MapObject { id = 9, chunk = -1, area = new RectInt(x, 0, width, 1) }));
@@ -172,7 +172,7 @@ public class AreaTests
         AreaOfInterestSystem.ViewGizmosInterestPoints = false;
         TestEngine.Frame();
         Assert.InRange(Count(static pixel => pixel.r > 100 && pixel.g < 50), 400, 900);
-        Assert.InRange(Count(static pixel => pixel.g > 100), 40, 400); // the names of the points
+        Assert.InRange(Count(static pixel => pixel.g > 100), 40, 400); // pixels of the points' names
     });
 
     [Theory]
@@ -201,7 +201,7 @@ public class AreaTests
         while all:MoveNext() do n = n * 10 + all.Current.id end
         return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception')
         """, "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
-    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is removed nevertheless
+    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // Init fails, but still removes the old map
     [InlineData("""
         aoi:Clear()
         local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1)

@@ -32,7 +32,7 @@ public class BorderTests
         outline.Trace([new Vector2Int(70, 70)]);
         outline.Trace(cells);
         Assert.Equal(corners, string.Join(' ', Enumerable.Range(0, outline.Count).Select(i => outline[i].Length)));
-        int area = 0; // twice the area of the cells, if all outlines have them on the left
+        int area = 0; // twice the area inside the outlines; only correct if each outline has its cells on the left
         for (int i = 0; i < outline.Count; i++)
             for (int k = 0; k < outline[i].Length; k++)
             {
@@ -103,9 +103,10 @@ public class BorderTests
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
     [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // regions without a mark stay separate
-    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")] // where four regions meet, two of them share one side of a cell
+    // 18 lines for 9 borders: 7 long ones, and 2 short ones where four regions meet and two diagonal ones share a cell's side.
+    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")]
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
-    [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // with a hole
+    [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // the group surrounds region 5
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
     [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only a region's largest part counts, so these don't touch
     [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // a region that touches itself at a corner
@@ -188,7 +189,7 @@ public class BorderTests
         Assert.Equal((6, 2), (contour.Outlines.Single().Length, contour.Inners.Single().Length));
         Assert.Equal([2, 0, 3, 1, 0, 2], contours.Areas[0].Triangles);
         List<int> triangles = [9];
-        EarClipping.Triangulate([new(0, 0, 0), new(0, 0, 1), new(1, 0, 0)], triangles); // clockwise
+        EarClipping.Triangulate([new(0, 0, 0), new(0, 0, 1), new(1, 0, 0)], triangles); // clockwise polygons give no triangles
         Assert.Empty(triangles);
     }
 
@@ -237,7 +238,7 @@ public class BorderTests
             minimum = Math.Min(minimum, Shown().Split(' ').Length);
             return Shown() == "blue red red";
         });
-        // A region whose state has no material still has an outline, but a hidden one.
+        // Region 2 is inactive, and there is no material for inactive outlines of its colour. So it has an outline, but a hidden one.
         Assert.Equal(("blue red red", 1), (Shown(), minimum));
         Assert.Equal(1, Lines()[0].Width);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.NONE;

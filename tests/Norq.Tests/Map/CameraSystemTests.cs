@@ -136,7 +136,7 @@ public class CameraSystemTests
     [Fact]
     public void The_nearest_hill_is_picked_and_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
-        // Two walls across the view. As the camera looks towards smaller z, the farther wall comes first in the tree.
+        // Two walls across the view. The camera looks towards lower z. The search starts at low z, so it finds the farther wall first.
         using var map = new TestMap(Maps.Make("Walls", 256,
             static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
         map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));

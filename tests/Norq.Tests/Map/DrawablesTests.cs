@@ -89,7 +89,7 @@ public class DrawablesTests
     [InlineData(0, 0, 1, 1)]
     [InlineData(0, 1, 0.25f, 2)] // one variant fades out, another fades in
     [InlineData(1, 2, 0.25f, 2)]
-    [InlineData(2, 3, 0.25f, 1)] // there is no variant for the fourth level
+    [InlineData(2, 3, 0.25f, 1)] // the tree has three variants, so none for the fourth level of detail
     [InlineData(3, 2, 0.25f, 1)]
     [InlineData(3, 3, 1, 0)]
     public void Each_level_of_detail_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>
@@ -107,7 +107,7 @@ public class DrawablesTests
         drawables.Update(view, 1, []);
         Assert.Equal(50 * variants, drawables.visible);
         drawables.Update(view, 2, [new TerrainDrawableObstacle { position = new Vector3(3, 0, 2), radius = 1.1f }, default]);
-        Assert.Equal(45 * variants, drawables.visible); // without the one at the obstacle's centre and its four neighbours
+        Assert.Equal(45 * variants, drawables.visible); // the obstacle hides the tree at its centre and the four trees next to it
     });
 
     [Fact]

@@ -100,7 +100,7 @@ public class FogTests
         Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a map everything is hidden
         TerrainWarMaskProducer.Reveal(new Vector3(52, 0, 8), 6);
         TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
-        Until(() => IsVisible(52, 8)); // areas that were revealed before the map was set count, too
+        Until(() => IsVisible(52, 8)); // areas that were revealed before the map was set are visible, too
 
         TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
         Until(() => IsVisible(18, 21));
@@ -112,7 +112,7 @@ public class FogTests
         Until(() => IsVisible(43, 43));
         TerrainWarMaskRenderer.RemoveRevealer(scout);
         RunFrames();
-        Assert.True(IsVisible(40, 40)); // areas once revealed stay visible
+        Assert.True(IsVisible(40, 40)); // areas that Reveal has uncovered stay visible without a revealer
 
         TerrainWarMaskProducer.Clear();
         Assert.False(IsVisible(40, 40));
@@ -166,7 +166,7 @@ public class FogTests
         RunFrames();
         TerrainWarMaskProducer.SetRevealFlag(false);
         Until(() => !IsVisible(30, 30));
-        Assert.True(IsVisible(60, 60)); // the area that was revealed in the meantime
+        Assert.True(IsVisible(60, 60)); // this area was revealed while the fog was disabled
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
@@ -174,7 +174,7 @@ public class FogTests
         TerrainWarMaskProducer.UpdateBits(bits);
         TerrainWarMaskProducer.SetRevealFlag(false);
         Until(() => !IsVisible(30, 30));
-        Assert.False(IsVisible(45, 30)); // new bits replace the revealed areas
+        Assert.False(IsVisible(45, 30)); // UpdateBits replaces all areas that Reveal has uncovered
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);

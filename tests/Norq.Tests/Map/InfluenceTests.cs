@@ -65,9 +65,10 @@ public class InfluenceTests
             Color32 pixel = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
             greens.Add(pixel.g > 200 && pixel.r == 0 ? 1 : 0);
         }
-        Assert.Equal([0, 1, 0, 1], greens); // after it was hidden it returns with all revealers
+        // Influence is hidden at heights of 20 and 350. Afterwards it is visible again, because the revealers still exist.
+        Assert.Equal([0, 1, 0, 1], greens);
 
-        test.Look(new Vector3(128, 150, 128), 5); // the horizon
+        test.Look(new Vector3(128, 150, 128), 5); // towards the horizon, where no influence is drawn
         test.Step();
         TestEngine.Frame();
         TerrainInfluenceRenderer.RemoveRevealer(revealer);

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>Records the point in front of it whenever it is enabled.</summary>
+/// <summary>Whenever it is enabled, records a point in front of its object. The point depends on position, rotation and scale.</summary>
 [Stored]
 sealed partial class Sleeper : Engine.Behaviour
 {
@@ -85,7 +85,7 @@ public class LandmarkTests
         Assert.Equal((new Vector3(132, 0, 136), 2f, GameLayers.TERRAIN), (large.position, large.localScale.x, large.sceneObject.layer));
         Assert.Equal(90, large.eulerAngles.y, 1e-3f);
 
-        // From (128, 132) the nearest tower is 4 away, the other 5.7. The limit is a squared distance, and no object can be taken twice.
+        // From (128, 132), the towers are 4 and 5.7 away. The limits below are squared distances. A tower can't be taken twice.
         var from = new Vector2(128, 132);
         Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 16, out Handle handle, out Object? taken));
         Assert.Equal((Handle.INVALID, null), (handle, taken));
@@ -103,7 +103,7 @@ public class LandmarkTests
 
         map.Look(new Vector3(128, 20, 128), 90);
         Frames(map, 1);
-        Assert.Contains(taken, Shown); // immediately, because it comes from the pool
+        Assert.Contains(taken, Shown); // one frame is enough, because the object comes from the pool
         for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out handle, out _));
         terrain.Clear();
         Assert.Empty(Shown);

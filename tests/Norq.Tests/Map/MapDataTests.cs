@@ -49,7 +49,7 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        if (y is -3.99222f or 8) return; // values at the edge of a step may be rounded to the next one
+        if (y is -3.99222f or 8) return; // written as other bytes: -3.99222 is rounded down to the previous step, and 8 is stored exactly
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
         {

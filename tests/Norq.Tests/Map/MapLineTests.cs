@@ -107,7 +107,7 @@ public class MapLineTests
         Assert.Equal((2, Vector3.right, 1.5f), (line.positionCount, line.GetPosition(1), line.widthScale));
         Tweener.move(b.sceneObject, Vector3.right * 9, 1);
         for (int i = 0; i < 3; i++) TestEngine.Frame(0.25f);
-        Assert.Equal(b.position, line.GetPosition(1)); // not where it was one frame ago
+        Assert.Equal(b.position, line.GetPosition(1)); // the line uses b's current position, not that of the previous frame
         Tweener.cancel(b.sceneObject);
         Draw();
 

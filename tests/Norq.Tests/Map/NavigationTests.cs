@@ -66,7 +66,8 @@ public class NavigationTests
         using var wall = new Ground(Wall(8));
         Assert.Equal("COMPLETE 1.5,1.5 4.5,8.5 6.5,8.5 8.5,1.5", wall.FindPath(new(1.5f, 1.5f), new(8.5f, 1.5f)));
         Assert.Equal("COMPLETE 1.5,1.5 3.25,2", wall.FindPath(new(1.5f, 1.5f), new(3.25f, 2)));
-        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.FindPath(new(5.25f, 1.5f), new(5.5f, 1.75f))); // within one cell, even if blocked
+        // A path within one cell is complete even if the cell is blocked.
+        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.FindPath(new(5.25f, 1.5f), new(5.5f, 1.75f)));
         using var closed = new Ground(Wall(10));
         Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.FindPath(new(1.5f, 1.5f), new(8.5f, 1.5f)));
         Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.FindPath(new(1.5f, 1.5f), new(5.5f, 1.5f))); // the goal is on blocked ground
