@@ -39,7 +39,7 @@ public class PagesTests
 
     [Theory]
     [InlineData(6)]
-    [InlineData(3)] // the view is too wide for the pages of three levels
+    [InlineData(3)] // with 3 levels, the widest views need more pages than there are, and get coarser ones
     public void All_ground_in_view_is_painted_wherever_the_camera_goes(int levels) => TestEngine.Run(() =>
     {
         var holder = new SceneObject("pages");

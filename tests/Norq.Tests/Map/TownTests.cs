@@ -55,7 +55,7 @@ public class TownTests
         TerrainConstructableBlocks town = Town();
         Assert.Equal((1, 2, -1), (town.GetPointPlot(1, 1), town.GetPointPlot(2, 1), town.GetPointPlot(9, 9)));
         Assert.Equal((3f, 0f, 0f), (town.GetAltitude(0.3f, 0.49f, true), town.GetAltitude(0.3f, 0.49f), town.GetAltitude(0.1f, 0.1f, true)));
-        // Altitudes are found by plot number, bounds by the block's position in the list, counted from 1.
+        // GetPlotAltitude finds a plot by its number, GetPlotBoundsRect by its position in the town's list of blocks, starting at 1.
         Assert.Equal((4f, -1f), (town.GetPlotAltitude(2), town.GetPlotAltitude(3)));
         Assert.Equal(new Rect(0.25f, 0.25f, 0.75f, 0.25f), town.GetPlotBoundsRect(2));
         Assert.Throws<ArgumentOutOfRangeException>(() => town.GetPlotBoundsRect(0));
@@ -77,13 +77,13 @@ public class TownTests
         var material = new Material(Shader.Find("Engine/Decal"));
         renderer.SetMaterial(material);
         town.ProvideBlockRenderer(renderer);
-        town.SetBlockRendererPosition(renderer, new Vector3(0.6f, 2, 0.3f)); // the window begins at cell (0, 0)
+        town.SetBlockRendererPosition(renderer, new Vector3(0.6f, 2, 0.3f)); // the painted area begins at cell (0, 0)
         Assert.Equal(("##..", "##..", "...."),
             (Row(renderer, material, 0, false), Row(renderer, material, 1, false), Row(renderer, material, 2, false)));
         town.UpdateBuildableArea(1);
         Assert.Equal(".###", Row(renderer, material, 1, false));
 
-        // Later blocks cover earlier ones and are clipped to the window. A block next to the window isn't drawn.
+        // Later blocks cover earlier ones. Only the parts of blocks that are inside the painted area are drawn.
         Norq.Utils.Handle first = renderer.CreateBlock(new Vector2Int(-2, 1), new Vector2Int(4, 1), true);
         renderer.CreateBlock(new Vector2Int(1, 0), new Vector2Int(9, 9), false);
         renderer.CreateBlock(new Vector2Int(4, 0), new Vector2Int(2, 9), true);
@@ -160,7 +160,7 @@ public class TownTests
         Assert.Equal((false, true, false), (renderer.Contains(3, 11), renderer.Contains(4, 11), renderer.Contains(4, 12)));
         Load(0);
         Assert.Equal("########", Row(renderer, material, 0, false));
-        renderer.PushToBlockMesh(new Vector3(0, 0, 1)); // half of the window is outside the map
+        renderer.PushToBlockMesh(new Vector3(0, 0, 1)); // half of the painted area is outside the map
         Assert.Equal("....####", Row(renderer, material, 0, false));
 
         renderer.PushToMask(new RectInt(-1, 2, 3, 1), true);

@@ -43,7 +43,7 @@ public class WastelandTests
         wasteland.CreateRevealer(healer);
         land.SetActive(true);
         RunFrames();
-        land.transform.localScale = new Vector3(x, 1, z); // like land that grows from nothing
+        land.transform.localScale = new Vector3(x, 1, z); // until now the scale was 0, as before an animation that makes the land grow
         for (int i = 0; i < 5; i++) RunFrames();
         bool IsHealed(float x, float z)
         {
@@ -80,7 +80,7 @@ public class WastelandTests
         healer.transform.position = new Vector3(100.2f, 7, 50);
         Services.WaitFor(() => events.Count > 1);
         long start = Stopwatch.GetTimestamp();
-        Object.Destroy(healer); // its circle shrinks by one unit per second
+        Object.Destroy(healer); // its healed circle doesn't disappear immediately, but shrinks by one unit per second
         Services.WaitFor(() => events.Count > 2);
         Assert.Equal(["burnt", "heals", "burnt"], events);
         Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.09, 60);

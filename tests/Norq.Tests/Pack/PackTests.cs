@@ -204,7 +204,10 @@ public sealed class PackTests : IDisposable
         Assert.Contains(log, static line => line.Contains("resources has changed"));
     }
 
-    /// <summary>Devices notice a new file only by its length and Adler-32 checksum, and such an edit alone would change neither.</summary>
+    /// <summary>
+    /// Devices notice a changed file only by its length and Adler-32 checksum. The edits in this test change neither, so the packer has to
+    /// add a hash to each file.
+    /// </summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
     [InlineData("texts/common.tsv", "key\ten\nPRICE\t557\n", "key\ten\nPRICE\t476\n")]

@@ -23,7 +23,8 @@ public class WebViewTests
         Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // The view is hidden twice, and is in use again before the second notification arrives.
+        // The view is hidden twice, so the phone sends two notifications. When the second one arrives, the view already shows a new page,
+        // so it must not be reused for yet another one.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

@@ -61,7 +61,7 @@ public class RigHelperTests
         Assert.Equal(isKept, (now - before).magnitude < 0.5f + System.MathF.Abs(now.z - before.z));
     });
 
-    /// <summary>This includes shakes in a timeline, which can use an inactive camera.</summary>
+    /// <summary>A shake must also end if the camera is inactive, and only a timeline shows it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

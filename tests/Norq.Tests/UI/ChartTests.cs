@@ -82,7 +82,7 @@ public class ChartTests
         Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
         chart.SetValue(2, 0);
         TestEngine.Frame(0.25f);
-        // The other values repeat their last change from its start.
+        // All values share one clock. So when one value changes, the others repeat their last animation, here from 0.5 to 1.
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());
@@ -107,7 +107,7 @@ public class ChartTests
         Vector4 center = material.GetVector("_Center"), start = material.GetVector("_Start");
         Assert.Equal((x, y, startX, startY), (Round(center.x), Round(center.y), Round(start.x), Round(start.y)));
         Assert.Equal((1, angle), (material.GetFloat("_Fill"), System.MathF.Round(material.GetFloat("_AngleRadian"), 4)));
-        fill.transform.localScale *= 2; // like a window that grows while it opens
+        fill.transform.localScale *= 2; // for example, because a window grows while it opens
         TestEngine.Frame();
         Assert.Equal((startX * 2, startY * 2), (Round(material.GetVector("_Start").x), Round(material.GetVector("_Start").y)));
 

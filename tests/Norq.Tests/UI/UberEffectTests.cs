@@ -48,9 +48,10 @@ public class UberEffectTests
         effects.Dissolve = 0.51f;
         TestEngine.Frame();
         Assert.Equal((0.51f, drawn), (drawn.GetFloat("_UberDissolve"), image.materialForRendering));
+        // A copied image must have the effect's values in its first frame already.
         Image next = Object.Instantiate(image)!;
         TestEngine.Frame();
-        Assert.Equal(0.51f, next.materialForRendering!.GetFloat("_UberDissolve")); // already in its first frame
+        Assert.Equal(0.51f, next.materialForRendering!.GetFloat("_UberDissolve"));
         effects.enabled = false;
         Assert.Same(image.material, image.materialForRendering);
     });

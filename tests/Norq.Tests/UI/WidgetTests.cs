@@ -47,13 +47,13 @@ public class WidgetTests
     });
 
     [Theory]
-    // One letter per step. A tag appears complete, together with the letter after it.
+    // The visible text after each step. A step adds one letter, and a tag before the letter is added with it.
     [InlineData("Hi <color=#FF0000>red</color>!",
         "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red"
         + "|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
     [InlineData("a>b", "|a|a>|a>b")]
     [InlineData("1<2", "|1|1<|1<2")]
-    [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // an emoji takes as long as two letters
+    [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // typing an emoji takes as long as typing two letters
     [InlineData("", "|")]
     public void A_typewriter_never_splits_a_tag_or_an_emoji(string text, string steps) => TestEngine.Run(() =>
     {
@@ -280,7 +280,7 @@ public class WidgetTests
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
-        view.localScale = default; // the size of a window when it starts to open
+        view.localScale = default; // as in a window that is about to open
         list.MarkLayoutDirty();
         TestEngine.Frame();
         view.localScale = Vector3.one;

@@ -239,7 +239,7 @@ public class BattleTests
     [InlineData(true, 1, 14, 6)]
     [InlineData(false, 1, 14, 6)]
     [InlineData(false, 1, 30, 9)]
-    [InlineData(false, 3, 14, 6)] // all sent to the same position
+    [InlineData(false, 3, 14, 6)] // three groups that are sent to the same position
     public void Fast_units_stop_around_their_leader(bool isTeam, int groupCount, int units, float speed) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -274,7 +274,7 @@ public class BattleTests
         int others = 0;
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
             if (GeometryUtils.Angle(world.Get<LocalTransform>(slot.member).Rotation, Quaternion.identity) > 20) others++;
-        Assert.InRange(others, 0, 1); // one unit may have had to walk back
+        Assert.InRange(others, 0, 1); // one unit may still face the direction in which it walked back to the group
     });
 
     /// <summary>In this test, the group's layout isn't updated after the new units have joined.</summary>
@@ -362,7 +362,7 @@ public class BattleTests
     [Theory]
     [InlineData(true, 18, 1)]
     [InlineData(false, 18, 1)]
-    [InlineData(false, 4.5f, 4)] // the standing group is next to the destination
+    [InlineData(false, 4.5f, 4)] // another group stands next to the destination
     public void No_unit_stays_behind_another_group_that_blocks_the_path(
         bool isTeam, float before, float maxDistance) => TestEngine.Run(() =>
     {
@@ -383,7 +383,7 @@ public class BattleTests
                     0, MathF.Max(3, maxDistance + 0.5f));
     });
 
-    /// <summary>Otherwise the unit would run on the spot until its group's march is over, and only then follow the group.</summary>
+    /// <summary>The unit must follow its leader immediately, instead of running on the spot until the leader's march is over.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -400,7 +400,7 @@ public class BattleTests
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
     });
 
-    /// <summary>The last units of a group mustn't run through the other group either.</summary>
+    /// <summary>No unit may run through the other group, not even the last ones of its own group.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

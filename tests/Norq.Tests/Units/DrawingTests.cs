@@ -197,9 +197,10 @@ public class DrawingTests
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
-        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // in front of the next box
+        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // translucent, in front of the next box
         Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
-        var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer)); // drawn by a MeshRenderer at 0, 0, as on cards
+        // This box at (0, 0) isn't a unit. A MeshRenderer draws it with a unit's mesh and material.
+        var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer));
         alone.GetComponent<MeshFilter>()!.mesh = box.animation.meshes[0];
         alone.GetComponent<MeshRenderer>()!.sharedMaterial = box.animation.materials[1];
         for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than fit into one draw call

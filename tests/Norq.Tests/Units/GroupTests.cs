@@ -71,7 +71,7 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(mixed);
         Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.SlotPositions(mixed));
 
-        // A very large member makes the square so wide that a row reaches its maximum of 31 members.
+        // A very large member makes the group's square layout so wide that a row reaches its maximum of 31 members.
         Entity crowd = field.Group(default);
         for (int i = 0; i < 40; i++) field.Join(crowd, At(0), radius: 0.01f);
         field.Join(crowd, At(0, 0, batch: 1), radius: 100);
@@ -125,7 +125,8 @@ public class GroupTests
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
         Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved to its new slot
-        field.Slots(leader)[1] = new Placement(dead, default, 0).SetIsVirtual(true); // like the slot of a siege unit, which stays alive
+        // A dead siege unit isn't moved either, although its slot keeps IsAlive set when it dies.
+        field.Slots(leader)[1] = new Placement(dead, default, 0).SetIsVirtual(true);
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
         Assert.Equal(bodyPosition, field.Pose(dead).Position);
@@ -134,7 +135,7 @@ public class GroupTests
     [Theory]
     [InlineData("2 0 1", "3,0 0,0 1.2,0", "0,0 1,0 2,0")]
     [InlineData("1 0", "5,0 0,0", "0,0 5,0")]
-    [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // members only swap slots within their batch
+    [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // three batches: members only swap slots with members of the same batch
     [InlineData("1 0 2", "5,0 0,0 0,0", "0,0 5,0 9,0", 0, 0, 1)]
     public void Members_are_assigned_to_near_slots(
         string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
@@ -153,10 +154,10 @@ public class GroupTests
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         string start = string.Join(' ', Enumerable.Range(0, to.Length));
-        Assert.Equal(start, field.Redirects(leader)); // the group is out of view
+        Assert.Equal(start, field.Redirects(leader)); // unchanged, because the group is out of view
         field.world.Get<Visibility>(leader).value = true;
         field.world.Update(0.1f);
-        Assert.Equal(start, field.Redirects(leader)); // the earlier request was dropped
+        Assert.Equal(start, field.Redirects(leader)); // still unchanged: the request was dropped while the group was out of view
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         Assert.Equal(redirects, field.Redirects(leader));
@@ -195,7 +196,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Weights have steps of 1/56 of the longest squared distance. Within half a step of its slot, a member counts as standing there.
+        // Slots are assigned by squared distances that are rounded to 1/56 of the longest one. So half of that is tolerated here.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -377,7 +378,7 @@ public class GroupTests
 
         world.Get<Unit.StateMachine>(field.Slots(target)[1].member).Die(immediate: false);
         world.Update(0.1f);
-        Assert.Equal("12,0 1", Enemies()[0]); // the dead member isn't listed, although its slot is alive
+        Assert.Equal("12,0 1", Enemies()[0]); // the dead member isn't listed, although its slot still has IsAlive set
         for (int i = 0; i < 60; i++) field.Join(target, At(i));
         world.Update(0.1f);
         Assert.Equal(48, Enemies().Count);
@@ -439,7 +440,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // Dead members aren't listed, although the slot of a siege unit stays alive.
+        // Dead members aren't listed, not even siege units, whose slots keep IsAlive set when they die.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);

@@ -115,7 +115,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>For example on a ship, or while a player arranges an army before the battle.</summary>
+    /// <summary>Scripts do this with soldiers on a ship, for example, or while a player arranges an army before the battle.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -209,7 +209,7 @@ public class KindTests
     public void Soldiers_follow_their_group_around_a_wall(int count, float x, bool isBuilding = false) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        world.System<FallbackSystem>().Enabled = false; // units that aren't drawn walk through walls
+        world.System<FallbackSystem>().Enabled = false; // would hide all units here, and hidden units walk through walls
         TeamTests.BuildWall(world);
         (Entity leader, Entity[] soldiers) = RaiseSquare(count, new Vector3(x, 0, 22));
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 33);
@@ -222,11 +222,11 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
-    /// <summary>If a leader went through a wall, its soldiers walk around it, and mustn't block each other at the wall's end.</summary>
+    /// <summary>If a leader went through a wall, its soldiers walk around the wall. They mustn't block each other at its end.</summary>
     [Theory]
     [InlineData(36, 1)]
     [InlineData(40, 2)]
-    [InlineData(36, 1, 0.15f)] // they are so close to the wall that their navigation cells are blocked
+    [InlineData(36, 1, 0.15f)] // small soldiers get so close to the wall that their navigation cells are blocked
     public void Soldiers_walk_around_a_wall_their_leader_went_through(float x, float depth, float scale = 0.25f) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -239,7 +239,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>The last slots are behind the wall. Soldiers with these slots have to stop, too, instead of running on the spot.</summary>
+    /// <summary>The front row's slots are behind the wall. The soldiers of this row have to stop, too, not run on the spot.</summary>
     [Fact]
     public void A_group_stops_next_to_a_wall() => TestEngine.Run(() =>
     {
@@ -267,14 +267,16 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>Blocked cells only matter to path searches, so no soldier may run around them.</summary>
+    /// <summary>
+    /// Only path searches avoid blocked cells. This group marches without one, so its soldiers mustn't walk around the cells.
+    /// </summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(40, 2));
         (Entity leader, Entity[] soldiers) = RaiseSquare(2, new Vector3(30, 0, 28));
-        world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // this soldier comes last
+        world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // behind the rest of its group
         Framework.Get<UnitGroupSystem>().March(leader, 5, new Vector3(30, 0, 43), navigate: false);
         for (int i = 0; i < 60; i++)
         {
@@ -285,10 +287,10 @@ public class KindTests
     });
 
     [Theory]
-    [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // the soldier moves up from the rear
+    [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // the soldier is behind its leader, so it moves up to the enemy
     [InlineData(3, 0, -1, State.ATTACK)]
     [InlineData(4, 0, 1, State.ATTACK)]
-    [InlineData(4, 0, -2.3f, State.ATTACK)] // too far behind to move up
+    [InlineData(4, 0, -2.3f, State.ATTACK)] // the soldier is too far behind its leader to move up to the enemy
     [InlineData(4, 2.6f, 0, State.ARRIVE_LEADER)]
     public void Soldiers_in_the_rear_move_up_and_strays_return(int members, float x, float z, State state) => TestEngine.Run(() =>
     {

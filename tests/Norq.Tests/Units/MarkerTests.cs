@@ -35,7 +35,7 @@ public class MarkerTests
         markers.init = (body, radius, color) =>
         {
             calls.Add($"+{radius} {color.r} {color.g}");
-            markers.indicator = null; // the other units still get their markers in this frame
+            markers.indicator = null; // takes effect in the next frame, so the remaining units still get markers now
             throw new System.InvalidOperationException("not today");
         };
         markers.dispose = body => calls.Add("-" + (int)body.transform.position.x);

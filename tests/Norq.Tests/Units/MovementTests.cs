@@ -112,7 +112,7 @@ public class MovementTests
         SteeringBehaviour thrown = field.Steer(State.KNOCKBACK, Movement.KNOCKBACK);
         Assert.Equal((new Vector3(1, 2, 3), Vector3.forward), (thrown.desire, thrown.desireDir));
 
-        // On the march the soldier heads for the next corner, and with twice the weight for its leader, which is 3 group radii away.
+        // On the march, the soldier heads for the next corner (weight 1) and for its leader, which is 3 group radii away (weight 2).
         field.world.Get<UnitGroup.March>(field.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         field.world.Buffer<UnitGroup.MarchPathCorner>(field.leader).AddRange(
             [default, new UnitGroup.MarchPathCorner { value = new Vector3(13, 0, 90) }]);
@@ -176,7 +176,7 @@ public class MovementTests
             members[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        field.world.Get<StateMachine>(members[4]).Die(immediate: false); // its slot stays alive, like that of a siege unit
+        field.world.Get<StateMachine>(members[4]).Die(immediate: false); // its slot keeps IsAlive set, as when a siege unit dies
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
         Assert.True(TryGetAttackInfo(machine, new Attack { tar = members[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform pose));

@@ -143,7 +143,7 @@ public class TeamTests
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Get<StateMachine>().state);
         PveBattleUnit.Knockback(duel.own, 2, new Vector3(4, 0, 2), true);
         Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1)), (duel.Get<StateMachine>().state, duel.Get<Unit.Knockback>().vel));
-        // A unit whose slot is dead dies even while it is stunned. If it is in the air, it lands first.
+        // A unit whose slot is marked as dead dies even while it is stunned. If it is in the air, it lands first.
         duel.world.Buffer<UnitGroup.Placement>(duel.leader)[0].IsAlive = false;
         PveBattleUnit.Stun(duel.own, true);
         Assert.Equal(State.KNOCKBACK, duel.Decide().Item1);
@@ -167,7 +167,9 @@ public class TeamTests
         Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
     });
 
-    /// <summary>The unit may have any slot of a standing group, and mustn't run on the spot among the others.</summary>
+    /// <summary>
+    /// In each of seven standing groups, a unit in a different slot has to walk to a distant ally. The other members mustn't block it.
+    /// </summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
     {
@@ -220,13 +222,13 @@ public class TeamTests
         for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
     }
 
-    /// <summary>For example, a player arranges units one by one. They mustn't run back to where they were created.</summary>
+    /// <summary>When a player arranges units one by one, for example, the units mustn't run back to where they were created.</summary>
     [Fact]
     public void Units_that_a_script_moves_stay_there() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity[] units = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
-        Wait(1.5f); // while new units gather
+        Wait(1.5f); // until the new units have stopped moving
         for (int i = 0; i < 3; i++) Unit.SetPositionAndRotation(units[i], new Vector3(20 + 4 * i, 0, 20), Quaternion.identity);
         Wait(1);
         Assert.Equal([20, 24, 28], units.Select(unit => world.Get<LocalTransform>(unit).Position.x));
@@ -327,7 +329,7 @@ public class TeamTests
         Assert.True(hits > 0);
     });
 
-    /// <summary>Otherwise the group would chase every enemy that has attacked it and left.</summary>
+    /// <summary>The group must not chase every enemy that has attacked it and left.</summary>
     [Fact]
     public void A_holding_group_does_not_chase_enemies_that_leave() => TestEngine.Run(() =>
     {
@@ -341,7 +343,7 @@ public class TeamTests
         Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
     });
 
-    /// <summary>Otherwise the units would chase passing enemies to the other end of the map, one by one.</summary>
+    /// <summary>The units must not chase passing enemies to the other end of the map, one by one.</summary>
     [Fact]
     public void Idle_units_do_not_chase_passing_enemies() => TestEngine.Run(() =>
     {
@@ -355,7 +357,10 @@ public class TeamTests
         Assert.All(PositionsOf(world, own), static position => Assert.InRange(position.z, 8, 30));
     });
 
-    /// <summary>The others mustn't stop at bow range from their enemies. A group that follows another one stays with it instead.</summary>
+    /// <summary>
+    /// The remaining units have a short range, so they mustn't stop at bow range from their enemies. A group that follows another one stays
+    /// with it instead.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -460,7 +465,7 @@ public class TeamTests
         }
     });
 
-    /// <summary>For example, a player sends several groups side by side, again and again.</summary>
+    /// <summary>A player sends several groups side by side, again and again. Hardly any unit may lose its group.</summary>
     [Fact]
     public void Units_return_to_their_group_through_other_groups() => TestEngine.Run(() =>
     {
