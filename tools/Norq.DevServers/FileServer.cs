@@ -65,7 +65,8 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
         }
     }
 
-    /// <summary>Sends the file in pieces of that size, one every 20 milliseconds.</summary>
+    /// <summary>Sends the file in pieces, one every 20 milliseconds.</summary>
+    /// <param name="piece">Size of a piece in bytes.</param>
     static async Task SendSlowly(NetworkStream client, byte[] bytes, int piece)
     {
         await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);

@@ -31,7 +31,8 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
         socket.NoDelay = true;
         using var client = new NetworkStream(socket);
         using var reader = new BufferedStream(client);
-        while (client.CanRead && await Read(reader).ConfigureAwait(false) is { } query) // Answer may have closed the connection
+        // CanRead is false if Answer() has closed the connection.
+        while (client.CanRead && await Read(reader).ConfigureAwait(false) is { } query)
         {
             Interlocked.Increment(ref _requests);
             int open = Interlocked.Increment(ref _open);

@@ -29,7 +29,8 @@ static class Assets
             assets.Add((FOLDER + address[..end], address));
         }
 
-        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // files of other types are only parts of these
+        // Skips files that aren't assets themselves but parts of assets, such as included shaders.
+        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource))
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);
@@ -48,7 +49,7 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TableTextures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
-        // Another game's content may have folders of these names too, but not the files that the tin figures and the island need.
+        // Another game's content may have folders with these names, too, but not the files that the tin figures and the island need.
         bool hasWeapons = File.Exists(Path.Combine(folder, "weapons/ShieldHit.json"));
         if (hasWeapons) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());

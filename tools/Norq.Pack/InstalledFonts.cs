@@ -99,7 +99,7 @@ static unsafe partial class InstalledFonts
         }
     }
 
-    /// <summary>Adds all characters of an encoding. Both encodings have codes of two bytes: a row and a cell in a table.</summary>
+    /// <summary>Adds all two-byte characters of GB2312 or EUC-JP. The bytes are the row and the column in the encoding's table.</summary>
     static void AddEncoded(nint set, string name)
     {
         Encoding encoding = CodePagesEncodingProvider.Instance.GetEncoding(name)!;

@@ -127,9 +127,9 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Sets the pose immediately, as "at" does: a component that is added later may replace the transform by another type, which takes over
-    /// the pose. Reads the fields into a temporary transform first, because a RectTransform only keeps positions that are set through its
-    /// property.
+    /// Sets the pose immediately, although components get their values later: adding a component may replace the transform by one of
+    /// another type, which takes over the pose. Reads the fields into a temporary transform first, because a RectTransform only keeps
+    /// positions that are set through its property.
     /// </summary>
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {

@@ -139,7 +139,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
                 return _shared.TryGetValue(name, out object? shared) ? shared
                     : throw new FormatException($"no object has the $id \"{name}\"");
             case '#':
-                if (Root?.transform.Find(name) is { } exact) return exact.sceneObject; // first, because names of bones may contain colons
+                // Tries the whole path before splitting off a component's name at the last colon: names of bones may contain colons.
+                if (Root?.transform.Find(name) is { } exact) return exact.sceneObject;
                 int end = name.LastIndexOf(':');
                 if (end < 0 || Root?.transform.Find(name[..end]) is not { } owner)
                     throw new FormatException($"there is nothing at \"{reference}\"");

@@ -57,8 +57,8 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes that spreadsheets put around a cell. They double all quotes inside it. If one isn't doubled, the outer quotes are
-    /// part of the text, and all are kept: "Yes" or "No".
+    /// Removes the quotes that spreadsheets put around a cell, and one of each two quotes inside it, because spreadsheets double them. If a
+    /// quote inside isn't doubled, no spreadsheet has added the outer ones, and the cell stays unchanged, such as: "Yes" or "No".
     /// </summary>
     static string Unquote(string cell)
     {

@@ -50,9 +50,9 @@ static class Texts
     }
 
     /// <summary>
-    /// Reports texts that have placeholders only in the first language, or only in this column's. A script fills in a text in all languages
-    /// or in none, and a text whose placeholders aren't filled in isn't displayed. Some placeholders are accidents, such as the "%o" in
-    /// "50%off".
+    /// Reports texts that have placeholders in only one of two languages: the first one, or that of this column. Scripts fill in
+    /// placeholders in all languages or in none, and texts with unfilled placeholders aren't displayed. Also finds accidental placeholders,
+    /// such as the "%o" in "50%off".
     /// </summary>
     static void ReportPlaceholders(SourceTable source, int column)
     {

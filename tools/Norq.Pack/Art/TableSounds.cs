@@ -114,9 +114,8 @@ static class TableSounds
         AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
             new() { path = path, parent = parent, parameter = path[(path.LastIndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
-        // Snapshots must not change the music's volume that the player has set. So they change the volume of this group, which is the
-        // parent of the music's group. The path of the music's group doesn't contain it.
-        // music. The music's path doesn't contain it.
+        // The player sets the volume of the music's own group. So snapshots change the volume of this group instead, which is its parent,
+        // although the path "Master/Music" doesn't contain it.
         var mood = new AudioMixerGroup { path = "Master/Mood", parent = master };
         return new AudioMixer
         {

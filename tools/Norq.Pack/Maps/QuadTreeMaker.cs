@@ -13,7 +13,7 @@ public static class QuadTreeMaker
     public delegate T? ValueOf<T>(int x, int z, int side) where T : struct;
 
     /// <param name="side">The map's side length in cells, a power of two.</param>
-    /// <param name="heights">Returns the lowest and the highest point of a square with this value.</param>
+    /// <param name="heights">Returns the lowest and the highest point of a square, given the square's value.</param>
     public static QuadTree<T> Make<T>(
         int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
     {
@@ -67,7 +67,8 @@ public static class QuadTreeMaker
     /// Returns a function that finds a value for a square of ground only if all its heights can be interpolated from those of its four
     /// corners.
     /// </summary>
-    /// <param name="corners">Heights of the cells' corners as bytes. Each row has one more than it has cells.</param>
+    /// <param name="corners">Heights of the cells' corners as bytes, row by row.</param>
+    /// <param name="width">Number of corners in a row, which is one more than the number of cells.</param>
     public static ValueOf<TerrainRuntimeData.NavAltitude> Level(byte[] corners, int width) => (x, z, side) =>
     {
         byte At(int cx, int cz) => corners[x + cx + (z + cz) * width];

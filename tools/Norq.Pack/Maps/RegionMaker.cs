@@ -17,8 +17,8 @@ public static class RegionMaker
     /// <summary>Number of smoothing passes, and number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Number of grid positions on a stretch of border that is one cell long. Regions whose common border has no longer stretch only touch
-    /// at a corner, and don't count as neighbours.
+    /// Number of grid positions on a stretch of border that is one cell long. Two regions only count as neighbours if they share a longer
+    /// stretch. Otherwise they merely touch at a corner.
     /// </summary>
     const int CORNER = 3;
 
@@ -52,7 +52,8 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                if (a != b && a != c && d != b && d != c) ids[at] = c; // this cell doesn't touch corners that were checked before
+                // This can't spoil the points that were checked before, because none of them is a corner of this cell.
+                if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }
 

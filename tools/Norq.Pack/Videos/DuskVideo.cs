@@ -20,7 +20,10 @@ static class DuskVideo
     const int WIDTH = 1280, HEIGHT = 640;
     const float PIXEL_HEIGHT = 720f / HEIGHT;
     const int RATE = 25, COUNT = RATE * 8;
-    /// <summary>Pixels that are painted beyond each edge. No sheet sways farther than that.</summary>
+    /// <summary>
+    /// Number of pixels that are painted beyond each edge of the frame. The paper sheets in the picture sway less than that, so no gaps
+    /// appear.
+    /// </summary>
     const int MARGIN = 32, STRIDE = WIDTH + 2 * MARGIN;
 
     public static VideoClip Make()

@@ -12,15 +12,16 @@ static class Island
     public const int SIZE = 256;
     public const float WATER = -1.3125f;
     /// <summary>
-    /// Radius of the lake on the map. The water beyond it belongs to map/Land, where an enlarged copy of the table surrounds the map.
+    /// Radius of the lake on the map. Beyond it, the scenery in map/Land surrounds the map: more water, and a table 20 times as large as
+    /// the one on which the toy island stands.
     /// </summary>
     public const float LAKE = 138;
 
     const float BED = -2;
-    /// <summary>Height of the tiles outside of the lake. They are hidden below the enlarged copy of the table.</summary>
+    /// <summary>Height of the tiles outside of the lake. They are hidden below the scenery that surrounds the map.</summary>
     const float OUTSIDE = -4;
     /// <summary>
-    /// At least half of a tile's diagonal: a tile whose centre is this far inside a piece's edge is completely on the piece.
+    /// At least half of a tile's diagonal: a tile whose centre is this far inside the edge of an island piece is completely on that piece.
     /// </summary>
     const float TILE = 0.75f;
 
@@ -41,10 +42,13 @@ static class Island
         public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
     }
 
-    /// <summary>How far a ramp continues inside its piece, because the piece's edge may not be perpendicular to the ramp.</summary>
+    /// <summary>
+    /// Length of the level strip at the top of a ramp, on the island piece to which the ramp leads. It closes the gap between them, because
+    /// the piece's edge may not be perpendicular to the ramp.
+    /// </summary>
     public const float LANDING = 3;
 
-    /// <summary>A ramp up to a piece. It begins at the piece's edge and runs straight outward.</summary>
+    /// <summary>A ramp up to a piece of the island. It begins at the piece's edge and runs straight outward.</summary>
     /// <param name="Angle">In degrees, clockwise from north.</param>
     public readonly record struct Ramp(int Piece, float Angle, float Width, float Length, float Foot)
     {
@@ -91,7 +95,7 @@ static class Island
     }
 
     /// <summary>
-    /// Returns the height of a tile with that centre. Tiles are raised only if they are completely inside a piece's edge.
+    /// Returns the height of the tile with this centre. A piece of the island only raises tiles that are completely on it.
     /// </summary>
     public static float TileHeight(float x, float z) => Top(x, z, TILE);
 

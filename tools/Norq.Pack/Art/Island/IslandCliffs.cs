@@ -19,8 +19,8 @@ static class IslandCliffs
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// Distance from an edge to the ground inside it from which the edge takes its colour. Must be less than the distance between the edges
-    /// of the hill and the rock.
+    /// An edge has the colour of the ground on top of it, at this distance from the edge. The distance must be less than that between the
+    /// edges of the hill and the rock, or the hill's edge would get the rock's colour.
     /// </summary>
     const float INSIDE = 1.2f;
 
@@ -86,7 +86,8 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            Vector2 end = top + edge; // end of the wall below the landing, which is needed only where the landing is outside of the piece
+            // The level strip at the top of the ramp needs side walls only where it extends beyond the edge of the island piece.
+            Vector2 end = top + edge;
             for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= direction * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);
         }

@@ -15,8 +15,8 @@ static class IslandEdges
     /// </summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
-    /// Half the thickness of obstacles along pieces, and along ramps, which are narrow. Together with a unit's own radius, it keeps the
-    /// unit where the ground is still level.
+    /// Half the thickness of obstacles along the edges of the island's pieces, and along those of ramps, which are narrow. Together with a
+    /// unit's own radius, it keeps the unit where the ground is still level.
     /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
     /// <summary>Distance from a house's centre to its walls, whatever its rotation.</summary>
@@ -36,7 +36,7 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            // Starts at a ramp, if there is one, because the obstacle has a gap there anyway. Elsewhere, the start would divide it.
+            // Follows the edge from a ramp on, if there is one: the obstacle has a gap there anyway. Starting elsewhere would split it.
             float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
             Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }

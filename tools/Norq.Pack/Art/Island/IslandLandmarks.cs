@@ -38,7 +38,8 @@ static class IslandLandmarks
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
         Island.Piece beach = Island.Pieces[0];
-        const float quay = 336; // in degrees; far enough from the gate, because both are larger on the simplified map for distant cameras
+        // The crane's direction in degrees. Not close to the gate's, because both are larger on the simplified map for distant cameras.
+        const float quay = 336;
         (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return

@@ -22,10 +22,10 @@ sealed class Facets
     readonly List<BoneWeight> _bones = [];
     readonly List<int> _indices = [];
 
-    /// <summary>Adds a body that stands on a point, with any number of sides; four make a box.</summary>
+    /// <summary>Adds a body with any number of flat sides around its vertical axis; four make a box.</summary>
     /// <param name="toBone">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
     /// <param name="low">Distance of the sides from the axis at the bottom, in x and z.</param>
-    /// <param name="high">The same at the top. Zero makes a point.</param>
+    /// <param name="high">The same at the top. With zero, the body ends in a point.</param>
     public void Add(int bone, int sides, in Matrix4x4 toBone, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
     {
         int first = _vertices.Count;
@@ -39,7 +39,8 @@ sealed class Facets
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
-        // The last side stores its normal in an upper vertex, because the bottom needs the lower one.
+        // Each face stores its normal in a vertex of its own. Sides use a lower vertex, but the last side an upper one, because the bottom
+        // needs the last lower vertex.
         for (int i = 0; i < sides; i++)
         {
             int next = (i + 1) % sides, last = sides - 1;

@@ -25,7 +25,7 @@ sealed class Figure(string name)
     const int MAX_FRAMES = 4096;
 
     /// <summary>
-    /// Values of shader properties for figures that are drawn individually. Only needed if another game's shaders don't define them.
+    /// Default values of shader properties, for figures that are drawn individually. Only used if the unit shaders don't define them.
     /// </summary>
     static readonly (string property, Vector4 value)[] s_defaults =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
@@ -51,7 +51,8 @@ sealed class Figure(string name)
     /// </summary>
     public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
 
-    /// <summary>Adds a box that stands on a point relative to the bone's joint. It may get wider or narrower towards the top.</summary>
+    /// <summary>Adds a box. It may get wider or narrower towards the top.</summary>
+    /// <param name="foot">Centre of the box's bottom, relative to the bone's joint.</param>
     /// <param name="top">Size of the top as a fraction of the bottom.</param>
     public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) =>
         Add(bone, 4, foot, size, paint, top, turn, ends);
