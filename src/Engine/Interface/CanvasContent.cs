@@ -89,7 +89,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (pixels != _pixelsPerUnit)
         {
             _pixelsPerUnit = pixels;
-            for (int i = 0; i < _count; i++) _elements[i].graphic.OnPixelScaleChanged(_elements[i].toCanvas, pixels);
+            for (int i = 0; i < _count; i++) _elements[i].graphic.OnSeenAnew(_elements[i].toCanvas, pixels);
         }
         for (int i = 0; i < _count; i++)
         {
@@ -140,7 +140,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         // Most elements are only moved within the canvas, as in a scrolling list. This one was also rotated or scaled, or left its plane.
         element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
-        element.graphic.OnPixelScaleChanged(toCanvas, _pixelsPerUnit);
+        element.graphic.OnSeenAnew(toCanvas, _pixelsPerUnit);
         return true;
     }
 

@@ -159,7 +159,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// or because the canvas's scale changed. For graphics whose vertices depend on the size of a pixel.
     /// </summary>
     /// <param name="pixels">Pixels per canvas unit; 0 if that depends on the camera.</param>
-    protected internal virtual void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels) { }
+    protected internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
 
     /// <summary>Returns the size of a pixel in the graphic's units, or 0 if that depends on the camera.</summary>
     protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)

@@ -97,7 +97,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         rectTransform.sizeDelta = shown.rect.size * unit;
     }
 
-    protected internal override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels)
+    protected internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {
         float pixelSize = PixelFor(toCanvas, pixels);
         if (pixelSize == _pixelSize) return;

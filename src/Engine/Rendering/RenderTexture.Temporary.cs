@@ -10,7 +10,7 @@ public partial class RenderTexture
     static readonly List<RenderTexture> s_free = [];
     int _lastUse;
 
-    /// <summary>Takes a texture from the pool, with its old content. Give it back with <see cref="ReturnToPool"/> after use.</summary>
+    /// <summary>Takes a texture from the pool, with its old content. Give it back with <see cref="GiveBack"/> after use.</summary>
     public static RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture? found = null;
@@ -29,7 +29,7 @@ public partial class RenderTexture
         return found;
     }
 
-    public static void ReturnToPool(RenderTexture texture)
+    public static void GiveBack(RenderTexture texture)
     {
         texture._lastUse = Time.frameCount;
         s_free.Add(texture);

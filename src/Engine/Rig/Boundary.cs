@@ -26,10 +26,10 @@ public abstract partial class Boundary : Extension
         {
             Vector3 step = Vector3.zero;
             foreach (Vector3 corner in corners)
-                if (IsNegligible(step)) step = ConfinePoint(position + corner);
-            if (IsNegligible(step)) return total;
+                if (IsNothing(step)) step = ConfinePoint(position + corner);
+            if (IsNothing(step)) return total;
             // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
-            if (IsNegligible(last + step)) return total + step / 2;
+            if (IsNothing(last + step)) return total + step / 2;
             position += step;
             total += step;
             last = step;
@@ -37,5 +37,5 @@ public abstract partial class Boundary : Extension
         return total;
     }
 
-    protected static bool IsNegligible(Vector3 vector) => vector.sqrMagnitude < NOTHING;
+    protected static bool IsNothing(Vector3 vector) => vector.sqrMagnitude < NOTHING;
 }

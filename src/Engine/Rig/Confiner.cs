@@ -50,7 +50,7 @@ public sealed partial class Confiner : Boundary
             : m_ConfineScreenEdges && state.lens.orthographic ? ConfineScreenEdges(state)
             : ConfinePoint(state.correctedPosition);
         Vector3 displacement = Vector3.Lerp(wanted, _displacements.GetValueOrDefault(camera), VirtualCameraBase.Left(m_Damping, seconds));
-        if (IsNegligible(displacement)) displacement = Vector3.zero;
+        if (IsNothing(displacement)) displacement = Vector3.zero;
         _displacements[camera] = displacement;
         state.positionCorrection += displacement;
     }

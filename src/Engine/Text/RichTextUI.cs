@@ -31,7 +31,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     float MeasureWidth() => preferredSize.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
     float MeasureHeight() => preferredSize.y = Measure(_measuredWidth = area.width).y + margin.y + margin.w;
 
-    protected internal override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels)
+    protected internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {
         if (ExactPixelsFor(toCanvas, pixels) != _pixels || RoughPixelsFor(toCanvas, pixels) != _roughPixels) MarkVerticesDirty();
     }

@@ -37,7 +37,7 @@ public sealed partial class PlayableDirector
     }
 
     public Object? GetReferenceValue(PropertyName id) =>
-        _references.Find(value => value.HasId(id)).value is { isDestroyed: false } found ? found : null;
+        _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
 
     public void SetReferenceValue(PropertyName id, Object? value)
     {
@@ -45,7 +45,7 @@ public sealed partial class PlayableDirector
         _references.Add(new ExposedValue { id = id.id, value = value });
     }
 
-    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.HasId(id));
+    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
     /// <summary>
     /// Resets all values that the timeline has changed to those of the template. Objects outside the copy, to which a script has bound
@@ -84,6 +84,6 @@ public sealed partial class PlayableDirector
         public int id;
         public Object? value;
 
-        public readonly bool HasId(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name)) == other.id;
+        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name)) == other.id;
     }
 }

@@ -62,7 +62,7 @@ public sealed partial class RadarChart : Graphic
         MarkVerticesDirty();
     }
 
-    protected override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels) => Draw(ref _pixel, PixelFor(toCanvas, pixels));
+    protected override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) => Draw(ref _pixel, PixelFor(toCanvas, pixels));
 
     protected override void Fill(VertexList vertices)
     {

@@ -123,7 +123,7 @@ public sealed class RenderContext
             {
                 Log.Exception("Rendering", error);
             }
-        foreach (RenderTexture texture in _borrowed) RenderTexture.ReturnToPool(texture);
+        foreach (RenderTexture texture in _borrowed) RenderTexture.GiveBack(texture);
         _borrowed.Clear();
     }
 

@@ -125,7 +125,7 @@ public static class RenderPipeline
         }
         finally
         {
-            RenderTexture.ReturnToPool(image);
+            RenderTexture.GiveBack(image);
         }
     }
 

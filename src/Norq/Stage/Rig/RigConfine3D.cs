@@ -19,6 +19,6 @@ public sealed partial class RigConfine3D : Boundary
     {
         if (stage == Rig.Stage.Body && IsValid)
             Offset = state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
-        if (IsNegligible(Offset)) Offset = Vector3.zero;
+        if (IsNothing(Offset)) Offset = Vector3.zero;
     }
 }
