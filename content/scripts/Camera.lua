@@ -1,7 +1,7 @@
 -- The player's camera. Over the table with the toy island, drags rotate and tilt it; over the playable land, which
 -- appears when the camera comes close, they move it. The mouse wheel or two fingers zoom. All movements are smoothed,
--- and over the table the camera always sways a little. This script moves a virtual camera. While a script with another
--- virtual camera is active, it is stored in `guide` and receives the drags.
+-- and over the table the camera always sways a little. This script moves a virtual camera. Another script can take over
+-- with its own virtual camera, such as the harbour's. While `guide` contains that script, it receives the drags.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi

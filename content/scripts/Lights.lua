@@ -32,8 +32,8 @@ function Lights.new(map)
     return self
 end
 
--- Switches a tower's beams and lamp on or off. On the land, the level of detail activates the beams' parent, so only
--- its children are switched here.
+-- Switches the beams and the lamp of a lighthouse on or off. The beams have a common parent. In the lighthouses of the
+-- playable land, the level of detail activates and deactivates this parent, so only its children are switched here.
 local function show(tower, isBurning)
     local beams = tower:Find("Light")
     for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end
@@ -61,8 +61,8 @@ function Lights:claim()
     end
 end
 
--- Spreads the colour of each lighthouse's owner over the land around it. Also finds the towers on the land, which are
--- only created when they come into view.
+-- Spreads the colour of each lighthouse's owner over the land around it. Also finds the towers on the playable land,
+-- which are only created when they come into view.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)

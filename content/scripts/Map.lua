@@ -87,7 +87,7 @@ function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
-        self:fold() -- closes the list of tools or paints, which the other view doesn't have
+        self:fold() -- closes the open tray, because the land and the toy island have different ones
         self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)

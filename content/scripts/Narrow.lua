@@ -23,7 +23,8 @@ return function(map, menu, book)
     end
 
     return function()
-        local isInTheWay = isNarrow and map.chosen -- the list would cover the place that the chosen tool shows
+        -- On narrow screens, the list of tools would cover the place that the chosen tool shows.
+        local isInTheWay = isNarrow and map.chosen
         local isOpen = map.hasTray == true and not isInTheWay
         if isOpen ~= isListed then list.alpha, list.blocksRaycasts = isOpen and 1 or 0, isOpen end
         isListed = isOpen

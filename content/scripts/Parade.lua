@@ -6,14 +6,14 @@ local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 
 local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
-local ROUND = { -- corners of the march; a group starts at each, so they are about evenly spaced
+local ROUND = { -- corners of the march, about equally far apart, because a group starts at each
     Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5),
     Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196),
 }
 local PACE = 1.6 -- marching speed in units per second
 local HAUNTING = 8 -- seconds from one appearance of the ghosts to the next
 local DRUMMER = 3
-local RANK = 6 -- soldiers side by side; if there are too many to draw, those in the rear are the first to be simplified
+local RANK = 6 -- soldiers side by side in each row
 
 local Parade = {}
 Parade.__index = Parade
@@ -36,6 +36,7 @@ end
 -- Creates a group of soldiers at a position, who face `angle` in degrees. `path` has the corners of their march.
 function Parade:file(kind, count, team, place, angle, path)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
+    -- The row's number sets the drawing priority: if there are too many soldiers, the rear rows are simplified first.
     for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], colors[team], false, i // RANK) end
     Groups:UpdatePlacementsToSquare(leader, true)
     if kind == DRUMMER then Norq.BuffEffectSystem.TryCreate("buffs/Beat", leader) end

@@ -27,7 +27,7 @@ function Pin.new(body, map, onClick)
     return self
 end
 
--- Puts a transparent button over the toy island's pin, so that clicks on it don't reach the objects behind it.
+-- Covers the pin on the toy island with a transparent button, so that clicks on the pin don't reach objects behind it.
 function Pin:cover()
     local isThere = self.place ~= nil and not self.map.isOpen
     self.surface.sceneObject:SetActive(isThere)
@@ -36,8 +36,8 @@ function Pin:cover()
     self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- Returns where a point of the toy island's pin is on the screen, to put the transparent button there. `height` is 0 at
--- the pin's tip and 1 at its top.
+-- Returns the position on the screen of a point of the pin on the toy island. `height` is 0 at the pin's tip and 1 at
+-- its top.
 function Pin:find(height)
     local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))

@@ -10,9 +10,11 @@ local colors, load = require("Colors"), require("Load")
 local X, Z = 142, 193 -- the range's centre, which is surrounded by trees
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the soldiers, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
-local ATTACK, NEVER = 2, 1e9 -- index of the attack animation; attack interval in seconds, so that guns wait for orders
+-- Index of the attack animation; seconds between automatic attacks: practically never, as buttons start them.
+local ATTACK, NEVER = 2, 1e9
 local ENOUGH = 4 -- hits that kill a soldier
-local PAUSE = 2.5 -- seconds until a soldier is replaced, and for all guns to fire once
+-- Seconds until a dead soldier is replaced; also used as the time in which all guns fire once.
+local PAUSE = 2.5
 
 local Range = {}
 Range.__index = Range

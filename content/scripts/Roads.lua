@@ -7,7 +7,7 @@ local away = Ground.away
 
 local WIDE = 1.5 -- distance to keep from cliffs
 local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
-local BESIDE = 12 -- distance of the points for detours around a house
+local BESIDE = 12 -- distance from the start or the destination to extra points around it, for detours around houses
 -- Largest distance between two points of a path. On longer marches, the engine's search strays from the straight line,
 -- and leads through gates.
 local FAR = 48
@@ -67,7 +67,7 @@ return function(from, to)
     local points = { from, to, table.unpack(PLACES) }
     surround(from, points)
     surround(to, points)
-    -- By point: length of the path to it, the point before it, and whether a shorter path may still be found.
+    -- For each point: length of the path to it, previous point on that path, and whether a shorter path may exist.
     local lengths, previous, open = { 0 }, {}, {}
     for i = 2, #points do open[i] = true end
     local at = 1
@@ -79,7 +79,7 @@ return function(from, to)
             if isShorter and isClear(points[at], points[i]) then lengths[i], previous[i] = lengths[at] + step, at end
             if lengths[i] and (not next or lengths[i] < lengths[next]) then next = i end
         end
-        -- If these points don't lead to the destination, the engine's search may still find a path there.
+        -- No path along the points reaches the destination. But the engine's own search may still find one.
         if not next then return { to } end
         open[next], at = nil, next
     end

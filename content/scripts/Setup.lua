@@ -3,7 +3,7 @@
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
 local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it
-local REPAIR = -1 -- any number that isn't a status requests a repair
+local REPAIR = -1 -- any number that isn't a PreludeContextStatus asks the program to repair its files
 
 -- Waits until something is loaded, while the progress bar moves between the fractions `from` and `to`.
 local function wait(screen, loading, from, to)
@@ -15,7 +15,8 @@ end
 
 local function open(screen)
     screen:ResetAnchor(1, true)
-    Framework.Localization:SetLocale(Norq.Envs.Lan) -- texts read the language when they appear
+    -- The language must be set before the scene is loaded, because texts are translated when they appear.
+    Framework.Localization:SetLocale(Norq.Envs.Lan)
     local request = archives:LoadAsync(SCENE)
     wait(screen, request, 0, 0.6)
     wait(screen, archives:LoadSceneAsync(request.Handle, true), 0.6, 1)
@@ -23,7 +24,8 @@ local function open(screen)
 
     local game = require(GAME)()
     screen:Finish(Status.SUCCESS)
-    coroutine.yield() -- the program reads the result once per frame
+    -- Lets the program read the status, which it does once per frame, before the game begins.
+    coroutine.yield()
 
     local group = screen.transform.sceneObject:AddComponent(Engine.CanvasGroup)
     Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- works even if the game pauses time

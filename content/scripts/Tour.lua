@@ -122,7 +122,7 @@ local function leave(game)
     game.story:go()
 end
 
--- Sends idle companies to the pin until the chapter's lighthouse is lit. Battles contain random numbers, so a lost one
+-- Sends idle companies to the chapter's goal until its lighthouse is lit. Battles contain random numbers, so a lost one
 -- is fought again.
 local function win(game, chapter)
     local story = game.story

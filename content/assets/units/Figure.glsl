@@ -2,9 +2,10 @@
 // bone. Vertices are in the space of their bone. The last vertex of a triangle has the normal of the flat face, and
 // tangents point out of the body.
 #property _AnimTex texture black
-// The previous pose is blended with the current one, and each of the two from two frames of the animation.
-#instance vec4 _SampleFrames        // frames: x and y of the previous pose, z and w of the current one
-// Weights: x and y of the second frame in each pose, z of the current pose. w is the dissolved fraction of the figure.
+// Each pose is mixed from two frames of the animation. When the clip changes, the previous pose fades to the new one.
+#instance vec4 _SampleFrames        // texture rows of these frames: x and y of the previous pose, z and w of the new one
+// Weights. x and y: of the second frame, in the previous and in the new pose. z: of the new pose, 1 if there is no
+// transition. w is not a weight, but the dissolved fraction of the figure.
 #instance vec4 _SampleParams
 #instance vec4 _Color               // added light; alpha is the opacity
 #instance vec4 _ColorPalette        // colour of the unit's team
