@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>
 /// Blends from an old clip to a new one. Values that both clips animate are interpolated. A value that only the new clip animates is
 /// interpolated from what it was when the blend began; a value that only the old clip animates is taken from that clip. But if a lower
-/// animator layer animates the value, too, the layer's current value is used in place of the clip that doesn't animate it.
+/// animator layer animates such a value, too, the layer's current value takes the place of the other clip's value.
 /// </summary>
 sealed class ClipMix
 {
@@ -50,8 +50,8 @@ sealed class ClipMix
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
         {
-            // In a transition from a state to itself, both clips share one binding and its values, so the old values need a copy.
-            // _startValues is free for it, because the old clip has all targets of the new one.
+            // In a transition from a state to itself, both clips share one binding and its values, so the old values need a copy. It can
+            // use _startValues, which is otherwise for targets that only the new clip animates: here, there are none.
             old.CopyTo(_startValues);
             old = _startValues;
         }

@@ -91,9 +91,11 @@ sealed class ClipPieces
         int lastPiece = 0;
         original.Evaluate(from, first, ref lastPiece);
         original.Evaluate(to, last, ref lastPiece);
+        // Negates first values if necessary, so that rotations return to them along the shorter arc. A negated quaternion is the same
+        // rotation.
         foreach (int offset in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
-                for (int i = offset; i < offset + 4; i++) first[i] = -first[i]; // so that the values return along the shorter arc
+                for (int i = offset; i < offset + 4; i++) first[i] = -first[i];
         for (int i = 0; i < width; i++)
         {
             this[end, i] = returnTime > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);

@@ -30,7 +30,7 @@ public abstract class StoredReader
 /// <summary>Writes values that depend on the file: references and blobs.</summary>
 public abstract class StoredWriter
 {
-    /// <summary>Writer for the fields of the current object.</summary>
+    /// <summary>The JSON writer that receives the fields of the object that is being stored.</summary>
     public Utf8JsonWriter Json { get; protected set; } = null!;
 
     /// <summary>Writes a reference to an engine object or a shared plain object, and makes sure that the object is stored, too.</summary>

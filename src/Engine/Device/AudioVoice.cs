@@ -21,10 +21,12 @@ public unsafe class AudioVoice
     float _gain = -1, _pitch = -1, _reach;
     Vector3 _position;
     bool _hasPosition = true;
-    /// <summary>Whether a mono sound is copied to both channels, because the device would play it more quietly.</summary>
+    /// <summary>
+    /// Whether a mono sound without a position is copied to both channels. Otherwise, the device would play it more quietly.
+    /// </summary>
     bool _isDoubled;
     /// <summary>
-    /// Whether a stereo sound is mixed to mono for its position, because the device would play both channels, which is louder.
+    /// Whether a stereo sound with a position is mixed to mono. Otherwise, the device would play both channels from there, which is louder.
     /// </summary>
     bool _isDownmixed;
 

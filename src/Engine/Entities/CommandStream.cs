@@ -64,7 +64,9 @@ sealed unsafe class CommandStream
         return (byte*)(head + 1);
     }
 
-    /// <summary>Stores an object for a command. Returns the <see cref="Command.size"/> that refers to it.</summary>
+    /// <summary>
+    /// Stores an object for a command. Returns its complemented index, which becomes the command's <see cref="Command.size"/>.
+    /// </summary>
     public int StoreObject(object? value)
     {
         objects.Add(value);

@@ -41,7 +41,7 @@ public abstract class GameSystem
     /// <summary>Skips updates while no entity matches the query. With several queries, each of them must match an entity.</summary>
     protected void RunWhileAny(Query query) => _requiredQueries.Add(query);
 
-    /// <summary>Skips updates while no entity has this component. Entities of systems count, too.</summary>
+    /// <summary>Skips updates while no entity has this component. The systems' own entities count, too, see <see cref="Self"/>.</summary>
     protected void RunWhile<T>() where T : IComponent => RunWhileAny(World.QueryWith<T>());
 
     internal void Create(World world)

@@ -66,7 +66,7 @@ public sealed partial class World : IDisposable
             _jobs.RemoveAll(static known =>
             {
                 bool isDone = JobSystem.IsDone(known);
-                if (isDone) DependencyChecker.MarkDone(known); // CompleteJobs won't do it, because the job leaves its list here
+                if (isDone) DependencyChecker.MarkDone(known); // CompleteJobs won't mark this job, because it is removed from _jobs
                 return isDone;
             });
         _jobs.Add(job);

@@ -178,7 +178,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         ((RectTransform)transform).ownCanvas = canvas;
         hierarchyVersion++;
-        parentCanvas?.MarkStructure(); // even if this canvas is disabled: when it is destroyed, the graphics below it reappear
+        // Needed even if this canvas is disabled: once it is destroyed, it no longer hides the graphics of its child objects.
+        parentCanvas?.MarkStructure();
     }
 
     protected override void OnEnable()

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>The graphic's object that a pointer hit; null if it hit nothing.</summary>
+/// <summary>What a pointer hit: the object of a graphic. <see cref="sceneObject"/> is null if it hit nothing.</summary>
 public struct RaycastResult
 {
     public SceneObject? sceneObject;

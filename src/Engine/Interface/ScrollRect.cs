@@ -136,9 +136,10 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
         Measure();
+        // If content seems to be scrolled past its edge, the reason may be that new rows aren't laid out yet.
         if (Overshoot(default) != default)
         {
-            LayoutRebuilder.RebuildMarked(contentRect); // without a layout, new rows can look like an overshoot
+            LayoutRebuilder.RebuildMarked(contentRect);
             Measure();
         }
         UpdateMotion(contentRect, Time.unscaledDeltaTime);

@@ -110,7 +110,8 @@ static class JobSystem
         Interlocked.Increment(ref s_unfinished);
         node.SplitBatches(batches);
         node.openDependencies = 0;
-        // Reserves numbers for the job's pieces of work. What the main thread does next gets a later number.
+        // Reserves a sequence number for each chunk or batch of the job. Command buffers make their changes in the order of these numbers,
+        // so changes that the main thread records next are made after the job's.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
         DependencyChecker.Begin(node);
@@ -167,7 +168,8 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Starts a new piece of work even if the job was already done, so that all pieces of work have the same numbers in each run.
+        // Sequence numbers determine the order of changes in command buffers, so they must be the same in each run: this one is incremented
+        // whether or not the job was already done.
         Worker.Sequence++;
         DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;

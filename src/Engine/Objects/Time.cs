@@ -42,7 +42,10 @@ public static class Time
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
-    /// <summary>Limits the time by which playback advances in a frame: even thousands of frames stay within <see cref="Limit"/>.</summary>
+    /// <summary>
+    /// Limits the seconds by which playback advances in one frame. Even thousands of the largest steps add up to less than
+    /// <see cref="Limit"/> allows.
+    /// </summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);

@@ -14,7 +14,9 @@ public partial class Transform
     bool _isStale = true;
     uint _stamp = 1, _seenStamp;
 
-    /// <summary>Raised when this transform moves in the world, but not again until its world matrix or stamp has been read.</summary>
+    /// <summary>
+    /// Raised when this transform moves in the world, but not again until its world matrix or <see cref="changeStamp"/> has been read.
+    /// </summary>
     public event Action? moved;
 
     /// <summary>Changes whenever this transform moves in the world. Store it to check later whether cached results are valid.</summary>

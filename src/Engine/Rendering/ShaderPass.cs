@@ -89,7 +89,7 @@ public sealed class ShaderPass
             case "source": state.blend = Completed(state.blend) with { source = Factor(value) }; break;
             case "target":
                 state.blend = Completed(state.blend) with { target = Factor(value) };
-                if (state.blend.target == GpuBlendFactor.One) // the target stays fully visible and keeps its alpha, as with "add"
+                if (state.blend.target == GpuBlendFactor.One) // additive: keeps the target's alpha, like GpuBlend.ADD
                     state.blend = state.blend with { sourceAlpha = GpuBlendFactor.Zero, targetAlpha = GpuBlendFactor.One };
                 break;
             case "stencil": state.stencil = state.stencil with { test = Compare(value) }; break;

@@ -15,7 +15,7 @@ static class PipelineKeywords
 
 /// <summary>
 /// A compiled variant of a shader. Its inputs come from the first of these that has a value:
-/// the renderer's own values, the material, the values for all shaders, the shader's defaults.
+/// the renderer's own values, the material, the global values of all shaders, the shader's defaults.
 /// </summary>
 sealed class ShaderProgram
 {
@@ -26,7 +26,7 @@ sealed class ShaderProgram
         public int id, location, unit, length;
         public GpuUniformKind kind;
         public Role role;
-        /// <summary>Whether the shader declares this input as a property. Values for all shaders are then ignored.</summary>
+        /// <summary>Whether the shader declares this input as a property. If so, global values with its name are ignored.</summary>
         public bool isOfMaterial;
         public Vector4 defaultValue;
         public string texture;

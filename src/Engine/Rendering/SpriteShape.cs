@@ -59,8 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // With borders at only two opposite sides, lines in the sprite run through the borders and the middle: both must be equally sharp.
-        // So if the middle is enlarged, the borders use a larger mip level, too, but at most the next one, which doesn't skip pixels.
+        // If only two opposite sides have borders, lines in the sprite can run from a border into the middle, and must look equally sharp
+        // in both. So if the middle is stretched, the borders use a larger mip level, too, but at most the next one, to skip no pixels.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -77,7 +77,8 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // Uses the same mip level for a squeezed centre as for the rest: in a smaller one, the edges next to it would be blurred.
+        // In a button that is lower than its sprite, the sections between the upper and the lower border are squeezed. They still use the
+        // mip level of the rest, because a smaller one would blur the button's left and right edge.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -101,8 +102,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// How much the sprite is shrunk between the borders, and in borders and tiles, which normally keep their size: 2 means half the
-        /// unscaled size. Both are equal if there are neither borders nor tiles.
+        /// How much the sprite is shrunk, where 2 means half its unscaled size. innerDensity is for the stretched section between the
+        /// borders, density for borders and tiles, which normally keep their size. Without borders and tiles, both are equal.
         /// </summary>
         public readonly float innerDensity, density;
         /// <summary>Whether there are borders or tiles, which keep their size if the area is large enough.</summary>

@@ -8,7 +8,10 @@ public enum Stage
     Body, Aim, Noise, Finalize,
 }
 
-/// <summary>Changes the view of the virtual camera on the same object, and of others to which it is added, after each stage.</summary>
+/// <summary>
+/// Changes the view of a virtual camera after each <see cref="Stage"/> of its calculation. Applies to the camera on the same object, and to
+/// those that it is added to with <see cref="VirtualCameraBase.AddExtension"/>.
+/// </summary>
 [Stored]
 public abstract partial class Extension : Behaviour
 {

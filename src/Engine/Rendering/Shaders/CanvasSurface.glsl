@@ -12,7 +12,7 @@ out vec2 wholeUV;
 out vec2 canvasPoint;
 flat out vec4 effect;
 flat out vec4 canvasPart;
-flat out float kind;            // mip bias of an image; in texts, what a letter or sprite is read from, see TextLetters.glsl
+flat out float kind;            // in images the mip bias; in texts the texture and format of a letter or sprite, see TextLetters.glsl
 
 #ifdef CANVAS_MOVES
 vec3 canvasMoved(vec3 position, vec2 at);
