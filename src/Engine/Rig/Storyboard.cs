@@ -42,8 +42,8 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        // If the object is inactive, its image is only visible while its camera is shown.
-        // It isn't while the camera is just the start of a blend.
+        // If this component is disabled, its image is only visible while its camera itself is shown,
+        // not while the view blends from this camera to another one.
         if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return;
         _frame = Time.frameCount;
         if (_image == null)

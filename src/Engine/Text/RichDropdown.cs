@@ -39,7 +39,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
     /// <summary>
-    /// The list's height before it was first opened, which is also its maximum height; 0 until then. Stored, because opening the list
+    /// Original height of the list, which is also its maximum height; 0 until the list is first opened. Stored, because opening the list
     /// changes its height, and copies of the dropdown need the original one.
     /// </summary>
     [Stored] float _authoredHeight;

@@ -59,8 +59,8 @@ public sealed partial class RichInputField
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
         try
         {
-            // Escape restores the old text only before the scripts' updates.
-            // When it is applied again after them, to end the input, a script may have set another text.
+            // Escape is processed twice: before the scripts' updates, it restores the old text; after them, it ends the input.
+            // The second time, the text must not be restored again, because a script may have set another one in between.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();

@@ -45,7 +45,7 @@ public abstract partial class RichText : Graphic
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
-    /// <summary>In canvas units. With <see cref="autoSize"/> this is the size that was found.</summary>
+    /// <summary>Font size in canvas units. With <see cref="autoSize"/>, the size that was chosen to fit the rectangle.</summary>
     public float fontSize { get => _autoSize && _usedFontSize > 0 ? _usedFontSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
@@ -98,7 +98,7 @@ public abstract partial class RichText : Graphic
         s_shown = fontsVersion;
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots)
-                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // includes disabled canvases
+                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // also texts whose canvas is disabled
                     if (hasNewFonts) text.OnTextChanged();
                     else text.MarkVerticesDirty();
     }

@@ -18,8 +18,8 @@ public sealed partial class PlayableDirector
     long _rank;
 
     /// <summary>
-    /// Priority of the director: the frame in which it last started or resumed, then its rank. The highest priority wins, even over
-    /// directors that have ended and hold their last values.
+    /// The director with the highest priority wins, even if it has ended and holds its last values. The priority consists of the frame in
+    /// which the director last started or resumed, and <see cref="_rank"/>, which decides between directors of the same frame.
     /// </summary>
     internal (int, long) priority { get; private set; }
 

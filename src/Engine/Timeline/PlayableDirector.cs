@@ -219,7 +219,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _isTimeSet = false;
         if (isLooping && !isJump)
         {
-            // First evaluates exactly the end, so that all clips run in every loop.
+            // Evaluates exactly the end before the time restarts at 0. Otherwise, a slow frame could skip the last clips of a loop.
             graph.Step(_time = end, isJump);
             if (ReferenceEquals(graph, _graph) && !_isTimeSet) // a callback may have set the time
             {

@@ -159,12 +159,14 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// Starts a loop again, after a step exactly at its end. Clips that fill the whole timeline continue without a pause.
+    /// Called between two loops of the timeline: after the step at its end, and before the step at its start.
+    /// Pauses all clips except those that fill the whole timeline, which continue.
     /// </summary>
     public void StartNextRound()
     {
         Pause(after: 0);
-        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // was set if a callback paused the director at the end
+        // If a callback has paused the director in the last step, its clips must not be resumed in the next loop.
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }
 

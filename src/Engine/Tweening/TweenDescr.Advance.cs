@@ -174,12 +174,16 @@ public sealed partial class TweenDescr
         return new Color(color.x, color.y, color.z, from.y + (to.y - from.y) * ratio);
     }
 
-    /// <summary>Returns the colour for one component on the target or below it, which may have a start colour of its own.</summary>
+    /// <summary>
+    /// Returns the colour for one component on the target or below it.
+    /// Components with a start colour of their own change from there to the tween's end colour.
+    /// </summary>
     internal Color ColorAt(float ratio, Component component) =>
         _optional!.colorsBelow.TryGetValue(component, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
 
     /// <summary>
-    /// Returns the alpha for one component on the target or below it. If it has a start value of its own, that is eased in the same way.
+    /// Returns the alpha for one component on the target or below it.
+    /// Components with a start alpha of their own are eased from there to the tween's end value; all others get the given alpha.
     /// </summary>
     internal float AlphaAt(float alpha, Component component)
     {

@@ -37,8 +37,8 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
     }
 
     /// <summary>
-    /// Moves to the last packet from which the sound at that time can be decoded.
-    /// Returns how many samples per channel come before that time; negative if the sound only begins after it.
+    /// Seeks to the last packet from which the sound at the given time can be decoded.
+    /// Returns how many samples per channel are decoded before this time is reached; negative if the sound only begins later.
     /// </summary>
     public int Start(double time)
     {

@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.Video;
 
-/// <summary>Where a video's sound is played: by audio sources or directly. Nobody (sound only for code) is silent, like None.</summary>
+/// <summary>
+/// Where a video's sound is played: by audio sources or directly. None and Nobody are both silent. Nobody is meant for sound that only
+/// code reads, which isn't supported.
+/// </summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 
 // Sound tracks are identified by their index.

@@ -113,7 +113,7 @@ sealed class WebmFile
         }
     }
 
-    /// <summary>Blocks of the track to which the last block belongs; null if there is no such track.</summary>
+    /// <summary>The list to which the most recently read block was added; null if the block belongs to an unknown track.</summary>
     List<Block>? _blocks;
 
     /// <summary>

@@ -16,7 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // Defaults for event handles: their types are generated in the same run, so there are no type symbols for them.
+            // Names for event handles. Their types are generated in the same run, so there are no type symbols to get names from.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;

@@ -16,8 +16,8 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the duration in seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of the way from one end to the other. The
-    /// latter takes twice as long, because objects only reach their full speed halfway.
+    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of the way from one end to the other.
+    /// The latter takes twice as long as at constant speed, because objects reach the given speed only halfway.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;

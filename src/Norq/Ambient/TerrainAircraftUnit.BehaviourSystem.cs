@@ -34,7 +34,7 @@ public static partial class TerrainAircraftUnit
             Dependency = _onLines.Schedule(new FollowLine(), Dependency);
         }
 
-        /// <summary>Updates the progress of each aircraft on its path, its rest and its alpha.</summary>
+        /// <summary>Updates the aircraft's progress on their paths, their pauses at the ends of the paths, and their alpha.</summary>
         struct Fly : IChunkJob
         {
             /// <summary>Change of alpha per frame, where 255 is opaque.</summary>

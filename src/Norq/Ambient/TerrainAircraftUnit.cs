@@ -24,7 +24,7 @@ public static partial class TerrainAircraftUnit
         public float speed;
         /// <summary>Offset from the path: to the right and upwards.</summary>
         public Vector2 offset;
-        /// <summary>Seconds of rest at an end of the path. Not used in <see cref="MoveMode.Loop"/>.</summary>
+        /// <summary>Seconds for which the aircraft pauses at an end of its path. Not used in <see cref="MoveMode.Loop"/>.</summary>
         public float spawneCD;
         /// <summary>Seconds of one lap in <see cref="MoveMode.Loop"/>, otherwise of the way from one end to the other.</summary>
         public float duration;
@@ -53,11 +53,11 @@ public static partial class TerrainAircraftUnit
         /// <summary>Tangent of the path at the current position.</summary>
         internal Vector3 Tangent;
 
-        /// <summary>False while the aircraft rests at an end of its path.</summary>
+        /// <summary>False while the aircraft pauses at an end of its path.</summary>
         internal bool IsFlying;
     }
 
-    /// <summary>Enabled while the aircraft rests.</summary>
+    /// <summary>Enabled while the aircraft pauses at an end of its path.</summary>
     public struct Cooldown : IComponent, IEnableable
     {
         public float value;
@@ -106,7 +106,7 @@ public static partial class TerrainAircraftUnit
         return field;
     }
 
-    /// <summary>Does nothing for entities that aren't battle fields.</summary>
+    /// <summary>Destroys an entity that <see cref="CreateBattleField"/> has created. Ignores all other entities.</summary>
     public static void RemoveBattleField(Entity entity)
     {
         if (Framework.DefaultEntities.Has<BattleField>(entity)) Framework.DefaultEntities.Destroy(entity);

@@ -204,7 +204,7 @@ public partial class Framework
             string updating = Text("LC_PRELUDE_UPDATE_FILE");
             long size = total >> 20;
             _canvas.ResetAnchor(1, true);
-            using IDisposable open = step; // disposing cancels the requests, even if a restart interrupts this
+            using IDisposable open = step; // cancels the download when this routine ends, even if a restart stops it
             while (step.MoveNext())
             {
                 ArchivePrelude.Status status = step.Current;

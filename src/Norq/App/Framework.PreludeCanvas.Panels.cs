@@ -15,7 +15,8 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// The agreement has a checkbox for the privacy policy until this many seconds after the time in the packaged file check.bin.
+        /// Seconds for which players must accept the privacy policy with a checkbox in the agreement. They are counted from the time in the
+        /// packaged file check.bin. Later, the checkbox is hidden.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Status that the entry script reports. Any other number requests a repair.</summary>
+/// <summary>Status that the entry script reports. Any number that isn't listed here requests a repair of the game's files.</summary>
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
 /// <summary>
@@ -15,7 +15,7 @@ public sealed class PreludeContext(Framework.PreludeCanvas screen)
     Framework.PreludeCanvas? _canvas = screen;
 
     public RectTransform? transform => _canvas != null ? _canvas!.transform as RectTransform : null;
-    /// <summary>A <see cref="PreludeContextStatus"/>, or another number for a repair.</summary>
+    /// <summary>The reported <see cref="PreludeContextStatus"/>. Any other number requests a repair of the game's files.</summary>
     public int status { get; private set; }
     public string? ip => null;
     public int port => 0;

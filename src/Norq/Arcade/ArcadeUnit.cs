@@ -42,7 +42,7 @@ public partial struct ArcadeUnit : IComponent
         public Type type;
         /// <summary>Seconds until the buff expires.</summary>
         public float times;
-        /// <summary>Fraction that is added; negative for a buff that weakens.</summary>
+        /// <summary>Change of the unit's speed or attack strength as a fraction: 0.2 adds 20%, and -0.2 subtracts 20%.</summary>
         public float value;
     }
 

@@ -37,7 +37,9 @@ public sealed partial class ArchivePrelude
 
     public static class Runnable
     {
-        /// <summary>Combines steps of a task: each new step repeats the task's steps until this many seconds have passed.</summary>
+        /// <summary>
+        /// Returns the same task with longer steps: each runs steps of the original task until this many seconds have passed.
+        /// </summary>
         public static IEnumerator<Status> Wrapper(IEnumerator<Status> task, float seconds)
         {
             using (task)

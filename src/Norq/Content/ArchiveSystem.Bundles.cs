@@ -178,8 +178,8 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // The recursive call may remove entries during this enumeration, but must not add any. It adds none, because these bundles hold no
-        // references that they could release: otherwise, the bundle that was just unloaded would still have been in use.
+        // Evicting the bundles that depend on this one may remove entries during the enumeration, but must not add any. They would add some
+        // by releasing references to their dependencies. But they hold none: otherwise, this bundle would be in use and not be evicted.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

@@ -5,20 +5,20 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lowers the volume of a sound for each copy of its clip that is already playing, so that a hundred arrows aren't a hundred times as loud.
-/// Only start time and clip length matter: a looping sound no longer counts after it has played once.
+/// Lowers the volume of a sound if others with the same clip are already playing, so that a hundred arrows aren't a hundred times as loud.
+/// A sound counts as playing for the length of its clip, so a looping sound no longer counts after it has played once.
 /// </summary>
 sealed class AudioDucking
 {
-    /// <summary>Volume factor for each copy that is already playing.</summary>
+    /// <summary>Factor by which each sound that is already playing lowers the volume of a new one with the same clip.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
 
     readonly List<Member> _members = [];
 
-    /// <param name="slots">Start times of the copies. The slot of a finished copy is reused.</param>
+    /// <param name="slots">Start times of the sounds that play this clip. A new sound takes the slot of one that has ended.</param>
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
-    /// <summary>Adds a copy that starts now. Returns its lowered volume.</summary>
+    /// <summary>Adds a sound that starts now. Returns its volume, lowered for each playing sound in the slots before its own.</summary>
     public float Add(AudioClip clip, float volume, double now)
     {
         Member member = Find(clip);
@@ -35,7 +35,7 @@ sealed class AudioDucking
         return volume;
     }
 
-    /// <summary>Removes clips of which no copy is playing any more.</summary>
+    /// <summary>Removes clips that are no longer played by any sound.</summary>
     public void RemoveFinished(double now)
     {
         for (int i = _members.Count - 1; i >= 0; i--)

@@ -79,8 +79,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Adds new effects to their containers, and executes requests to end effects. The entities aren't sorted by age, but the result is the
-    /// same as if each call had taken effect immediately.
+    /// Adds new effects to their containers, and executes requests to end effects. The result is the same as if each had been processed
+    /// when it was created. Queries return them in another order, so their <see cref="EffectBinderState.order"/> is compared.
     /// </summary>
     void Bind()
     {
@@ -135,8 +135,9 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// If the container already has the maximum number of effects with this id, ends the first one in its list, which isn't always the
-    /// oldest. If that one is newer than the effect to add, returns false instead: new effects aren't sorted by age.
+    /// If the container already has the maximum number of effects with this id, ends the first of them in its list (not always the oldest)
+    /// to make space for the new effect. Returns false if the new effect must end instead, because it is older than that one.
+    /// This happens because new effects aren't processed in the order of creation.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
@@ -192,7 +193,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Ends all effects in containers whose own entity no longer exists.</summary>
+    /// <summary>Ends the effects that are bound to destroyed entities, such as units that were removed.</summary>
     void EmptyContainers()
     {
         foreach (Chunk chunk in _endedContainers)

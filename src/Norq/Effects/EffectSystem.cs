@@ -11,7 +11,10 @@ public sealed partial class EffectSystem : GameSystem
 {
     public struct Effect : IComponent
     {
-        /// <summary>Entity of the effect's template. The null entity marks a request to remove other effects.</summary>
+        /// <summary>
+        /// Entity of the effect's template. If it is the null entity, this isn't an effect, but a request to end effects,
+        /// see <see cref="RemoveFromContainer"/>.
+        /// </summary>
         public Entity template;
     }
 

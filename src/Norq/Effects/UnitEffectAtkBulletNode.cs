@@ -22,7 +22,7 @@ public abstract partial class UnitEffectAtkBulletNode
     }
 }
 
-/// <summary>Lets the particles live until they reach the destination.</summary>
+/// <summary>Lets a bullet's particles live until they reach its destination.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulletNode
 {
@@ -48,7 +48,7 @@ public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulle
     }
 }
 
-/// <summary>Stretches the particles to the length of the whole distance.</summary>
+/// <summary>Stretches a bullet's particles to the distance between the particle system and the bullet's destination.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBulletNode
 {
@@ -76,7 +76,7 @@ public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBu
     }
 }
 
-/// <summary>Spreads the particles over the whole distance.</summary>
+/// <summary>Emits a bullet's particles along the whole distance from the particle system to the bullet's destination.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeVolumeCone : UnitEffectAtkBulletNode
 {

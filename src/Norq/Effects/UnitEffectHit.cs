@@ -3,7 +3,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Adjusts a hit effect to its shot. Belongs on the effect's template. Ground parts and shields are reset for the next shot.
+/// Adjusts the effect of a hit to the shot: lays dust on the ground, rotates sparks, and scales shields. Belongs on the effect's template.
+/// Dust and shields are reset when the object is enabled or disabled, because it is reused for other hits.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectHit : Behaviour

@@ -48,8 +48,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     }
 
     /// <summary>
-    /// The first job requests new landing points for shots that have moved, the second one calculates those that were requested before.
-    /// Both record into one command buffer, so the second job also cancels new requests for shots that it has just updated.
+    /// The first job requests new landing points for shots that have moved, the second one calculates those requested in earlier frames.
+    /// If both process the same shot, the second job also cancels the new request, because it has just used the current positions.
+    /// This only works if both record into the same command buffer.
     /// </summary>
     protected override void OnUpdate()
     {

@@ -42,7 +42,7 @@ public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerF
     {
         Span<T> data = _data;
         T top = data[0], item = data[--Count];
-        data[0] = item; // slot 0 is its own first child, so the loop compares it first
+        data[0] = item; // the loop compares slots 0 and 1 first, because the children of slot n are 2n and 2n + 1
         int n = 0;
         for (int child = 0; child < Count; child = 2 * n)
         {

@@ -17,7 +17,9 @@ public sealed partial class TemplateEntitySystem : GameSystem
 {
     const int REFERENCES_VALIDATION_PER_FRAME = 16;
 
-    /// <summary>On the entity that represents a template, and on all copies of it.</summary>
+    /// <summary>
+    /// The template of an entity's scene object. The entity that represents the template has this component, and so do all its copies.
+    /// </summary>
     public sealed class TemplateEntity : IManagedComponent
     {
         public required SceneObject value;
@@ -36,17 +38,17 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 
     /// <summary>
-    /// On a child entity whose scene object moves along with it. Scene objects of other children are positioned only once.
+    /// Marks a child entity whose scene object moves along with it. Scene objects of other children are positioned only once.
     /// </summary>
     public struct FollowingChild : IComponent;
 
-    /// <summary>On an entity whose scene object is being created.</summary>
+    /// <summary>The running creation of an entity's scene object.</summary>
     sealed class TemplateAsyncInstantiate : IManagedComponent, ICleanup
     {
         public required InstantiateOperation<SceneObject> value;
     }
 
-    /// <summary>On an entity whose scene object is destroyed together with it, instead of returning to the pool.</summary>
+    /// <summary>Marks an entity whose scene object is destroyed together with it, instead of returning to the pool.</summary>
     struct TemplateInstanceOneTime : IComponent, ICleanup;
 
     /// <summary>The templates and their entities, by the template's id.</summary>

@@ -2,7 +2,10 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Calls a Lua function with the scene object when the object is destroyed. Never disposes the function's container.</summary>
+/// <summary>
+/// Calls a Lua function with the scene object when the object is destroyed. Doesn't dispose the <see cref="LuaFunctionContainer"/>, which
+/// belongs to the script.
+/// </summary>
 public class DestroyHandler : Engine.Behaviour
 {
     LuaFunctionContainer? _context;

@@ -26,7 +26,8 @@ public static unsafe partial class FFI
     // SuppressGCTransition makes a call take 1.5 ns instead of 8. It is only allowed for functions that never allocate, run Lua code or
     // raise: others could run a finalizer, which calls managed code, and .NET would then abort the process.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_gettop(nint L);
-    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index); // must not pop to-be-closed slots
+    // lua_settop must not pop Lua variables declared with <close>: this would run their __close metamethods, which isn't allowed here.
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_type(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern void* lua_touserdata(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern ulong lua_rawlen(nint L, int index);

@@ -14,7 +14,7 @@ public sealed partial class AreaOfInterestSystem
     public static bool ViewGizmosInterestPoints;
 
     /// <summary>
-    /// The named points at the top of their tree, where paths of names begin: the indices of all points with the same name.
+    /// Named points form a tree. This contains those at its top level: for each name, the indices of all points with this name.
     /// </summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 

@@ -168,7 +168,8 @@ public sealed class WonderContours
     /// <summary>
     /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points, where it
     /// meets other regions. If another member of the group touches both points, the section counts as the border between these two members.
-    /// This would be wrong for the edge of a gap between them, so the map needs another cross point on such an edge.
+    /// Two members may also enclose a gap that belongs to neither. The map needs an additional cross point on the gap's edge, because the
+    /// edge would otherwise count as such a border, too.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

@@ -12,7 +12,10 @@ public sealed partial class TerrainRendererData : DataAsset
     /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
-    /// <summary>Scale of landmarks when the sand table appears, and from far above it. It changes gradually in between.</summary>
+    /// <summary>
+    /// Landmarks are enlarged when the camera is far away: their scale at the distance where the sand table (the printed map) replaces the
+    /// terrain, and their scale at greater distances. It changes gradually in between.
+    /// </summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 
     /// <summary>

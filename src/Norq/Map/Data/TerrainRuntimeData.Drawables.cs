@@ -58,7 +58,9 @@ public sealed partial class TerrainRuntimeData
     {
         public const int MASK_IS_NESTED = 1, MASK_HAS_FALLBACK = 2, MASK_LOD = 0x3C, MASK_LOD_SHIFT = 2, MASK_HAS_CROSSFADE = 0x40;
 
-        /// <summary>Index of the first part, and number of parts.</summary>
+        /// <summary>
+        /// The template's parts: index of the first one in <see cref="TerrainDrawables.templateItems"/>, and their number.
+        /// </summary>
         public int ptr, len;
         public int data;
 
@@ -107,7 +109,10 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_RANDOM | value << MASK_RANDOM_SHIFT & MASK_RANDOM;
         }
 
-        /// <summary>Index of a renderer, or of another template if this part belongs to a group.</summary>
+        /// <summary>
+        /// Index in <see cref="TerrainDrawables.templates"/> if this is a part of a group of objects
+        /// (<see cref="DrawableTemplate.IsNested"/>), otherwise in <see cref="TerrainDrawables.renderers"/>.
+        /// </summary>
         public int Ptr
         {
             readonly get => data >> MASK_PTR_SHIFT;
@@ -118,7 +123,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A chunk of the map: offset of its first record, number of records, and the maximum number of renderers needed to draw its objects.
+    /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and the maximum
+    /// number of renderers needed to draw them.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

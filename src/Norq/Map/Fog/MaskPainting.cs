@@ -23,8 +23,8 @@ sealed class MaskPainting(Func<Action?> findChanges, Action show)
     /// <summary>Checks for changes in the next frame.</summary>
     public void CheckNextFrame() => _untilCheck = 0;
 
-    /// <summary>Called once per frame.</summary>
-    /// <param name="interval">Seconds between two checks. Blending takes no longer than that.</param>
+    /// <summary>Called once per frame. Checks for changes at intervals, and continues the blend to the newest mask.</summary>
+    /// <param name="interval">Seconds between two checks for changes. Blending takes no longer than that.</param>
     public void Advance(float interval, float blendTime)
     {
         if (_painter.isBusy) return;
