@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Marks a part of the interface that lets gestures through to the map. Scripts read which gestures.</summary>
+/// <summary>Lets gestures on a part of the interface through to the map: those whose field is true. Scripts check the fields.</summary>
 [Stored]
 public partial class PropagateEventsToGesture : Behaviour
 {

@@ -16,7 +16,7 @@ public sealed partial class RadialFilledImage : Behaviour
         LeftTop, RightTop,
     }
 
-    /// <summary>Radius of the arc's circle. If it is too small to reach both corners, half the distance between them is used.</summary>
+    /// <summary>Radius of the circle through two opposite corners of the image; at least half the diagonal is used.</summary>
     public float Radius;
     public FilledLayout Layout;
 
@@ -45,7 +45,7 @@ public sealed partial class RadialFilledImage : Behaviour
         (Vector2 size, Vector2 center, Vector3 scale) = GetArea();
         _arcArea = (size, center, scale);
         if (GetComponent<Graphic>()?.material is not { } material) return;
-        // The circle passes through two corners of the image, and its centre is above the line between them.
+        // The circle passes through two opposite corners of the image, and its centre is above the line between them.
         float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
         float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
         bool isLeft = Layout == FilledLayout.LeftTop;

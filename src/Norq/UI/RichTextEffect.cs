@@ -9,13 +9,13 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Shows the text on the same object letter by letter. Each tag is added as a whole when its position is reached, and takes no time.
+/// Shows the text on the same object letter by letter. Formatting tags are added as a whole, and take no time.
 /// </summary>
 [Stored]
 public sealed partial class RichTextEffect : Behaviour
 {
     readonly StringBuilder _shown = new();
-    /// <summary>Start and length of each tag that hasn't been added yet.</summary>
+    /// <summary>Start and length of each formatting tag in the text that the typewriter hasn't reached yet.</summary>
     readonly Queue<(int start, int length)> _tags = new();
     RichText? _richText;
     Routine? _typewriter;

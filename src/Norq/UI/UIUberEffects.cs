@@ -101,7 +101,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
         };
         if (wanted.Equals(_applied)) return;
         _applied = wanted;
-        if (_material != null) SetProperties(); // otherwise they are written when the material is created
+        if (_material != null) SetProperties(); // a new material gets the settings when it is created
     }
 
     void SetKeywords()

@@ -140,7 +140,7 @@ public class NativeContainerTests
     public void Large_blocks_are_returned_to_the_system_when_freed() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
-        // The C library returns the first and the last large block to the system even by default, so these two aren't measured.
+        // Doesn't measure the first and last block: the C library returns these to the system even without the engine's setting.
         new NativeArray<byte>(size, Allocator.Persistent).Dispose();
         var maps = new NativeArray<byte>[10]; // too many to fit into memory that other tests have freed
         for (int i = 0; i < maps.Length; i++) maps[i] = new NativeArray<byte>(size, Allocator.Persistent);
@@ -149,7 +149,7 @@ public class NativeContainerTests
         {
             long before = Environment.WorkingSet;
             maps[i].Dispose();
-            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block isn't measured
+            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block is returned in any case
         }
         Assert.InRange(most, size / 2, long.MaxValue);
     });

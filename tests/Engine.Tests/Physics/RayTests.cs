@@ -168,7 +168,7 @@ public class RayTests
         Assert.Equal(2, Physics.RaycastAll(ray, hits));
         Assert.Equal([4.5f, 8.5f], Array.ConvertAll(hits, static h => h.distance));
 
-        // Moved by its parent, without a frame in between.
+        // Raycasts find a collider at its new position even if only its parent was moved, and no frame has passed since then.
         var parent = new SceneObject("parent");
         far.transform.SetParent(parent.transform);
         parent.transform.position = new Vector3(100, 0, 0);

@@ -114,7 +114,7 @@ public class MeshTests
         Material look = Store("material", material).LoadAsset<Material>("material")!;
         Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
 
-        // Tools store materials that they have read from a source file and then changed.
+        // Tools read materials from source files, change them and store them. Both the file's values and the changes are kept.
         Material written = Written();
         written.mainTexture = material.mainTexture;
         look = Store("written", written).LoadAsset<Material>("written")!;

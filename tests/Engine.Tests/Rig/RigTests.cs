@@ -25,7 +25,7 @@ public class RigTests
         return view;
     }
 
-    /// <summary>The highest priority wins; among equals, the virtual camera that was activated last, or moved to the top.</summary>
+    /// <summary>Of cameras with equal priority, the last activated one wins. MoveToTopOfPrioritySubqueue counts as activating.</summary>
     [Fact]
     public void The_virtual_camera_with_the_highest_priority_is_used() => TestEngine.Run(() =>
     {
@@ -564,7 +564,7 @@ public class RigTests
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
         first.Play();
         next.Play();
-        first.time = 1; // a script skips its beginning
+        first.time = 1; // a script skips the first second of this timeline
         TestEngine.Frame();
         if (hasGoneOn)
         {

@@ -245,7 +245,7 @@ public class InputFieldTests
                 if (Input.GetKeyDown(KeyCode.Escape)) answer();
             };
             TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
-            TestEngine.Frame(1); // the other key is still held and repeats
+            TestEngine.Frame(1); // the Backspace key is still held and repeats
             Assert.Equal(expected, events.FindAll(static text => !text.Contains("selected")));
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);

@@ -143,7 +143,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
-        // A clip as long as the timeline isn't restarted by the loop, but is still processed at its end.
+        // The clip lasts as long as the timeline, so looping doesn't restart it. It is still processed at its end.
         Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], TakeLog());
         ring.playableGraph.SetSpeed(double.PositiveInfinity);
         TestEngine.Frame(1);
@@ -315,7 +315,7 @@ public class DirectorTests
         LogClip.s_inProcess = director.Pause;
         director.Play();
         TestEngine.Frame(0);
-        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], TakeLog()); // the other clips are still processed in this step
+        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], TakeLog()); // clip a pauses the timeline, but x is still processed
 
         LogClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
         other.Play(timeline);

@@ -399,7 +399,8 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        // This tween ends early. The hero's second tween reuses its slot, which precedes that of the first one, but still has to win.
+        // This tween ends early, so the hero's second tween reuses its slot, which comes before the slot of the hero's first tween.
+        // The second tween must still win, because it started later.
         Tweener.moveX(Add(), 1, 0.25f);
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);

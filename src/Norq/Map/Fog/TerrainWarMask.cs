@@ -33,10 +33,9 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// revealers, and areas of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
     /// </summary>
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
-    /// <summary>
-    /// Whether to paint the whole mask again. If <see cref="cells"/> isn't null, it then replaces all permanent reveals.
-    /// </summary>
+    /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
     public bool paintsAll;
+    /// <summary>If not null, these cells replace all permanently revealed areas. Set <see cref="paintsAll"/>, too.</summary>
     public (byte[] Bytes, Vector2Int Size)? cells;
 
     public bool hasChanges => paintsAll || permanent.Count + removed.Count + revealed.Count > 0;

@@ -56,7 +56,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>Whether the fog looks different over areas that were visible before.</summary>
     public bool accumulateVisibilities;
     public Material? material;
-    /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
+    /// <summary>Seconds between two checks whether revealers have changed, and seconds until a change is completely visible.</summary>
     public float updateFrequency = 0.25f, textureBlendTime = 0.25f;
     /// <summary>The mask has one texel for every 1 &lt;&lt; downgrade units.</summary>
     public int downgrade = 1;
@@ -79,8 +79,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
     /// <summary>
-    /// The longer side of the map in units. The mask is a square of this size. Initial cells are
-    /// stretched to the whole mask, so their positions are only correct on square maps.
+    /// The longer side of the map in units, which is also the side length of the square mask. The cells of
+    /// a <see cref="TerrainWarMaskInitializer"/> are stretched to the whole mask, so their positions are only correct on square maps.
     /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
@@ -163,7 +163,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _dirty = true;
     }
 
-    /// <summary>Checks the revealers in the next frame.</summary>
+    /// <summary>Checks in the next frame whether revealers have changed, without waiting for the next regular check.</summary>
     public void ForceUpdate() => _painting?.CheckNextFrame();
 
     public bool IsVisible(Vector3 position)

@@ -4,12 +4,14 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Adapts fog, influence and cloud shadows to the level of detail.
+// Adapts the fog, the coloured areas of influence and the cloud shadows to the level of detail.
 public sealed partial class TerrainSystem
 {
     static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
 
-    /// <summary>A camera that draws only the terrain's layer, so that influence doesn't colour objects on other layers.</summary>
+    /// <summary>
+    /// A camera that draws only the terrain's layer, so that areas of influence only colour the ground, and not objects on other layers.
+    /// </summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
     /// <param name="isPainted">Whether the painted ground is visible. From far away, only the map printed on paper is visible.</param>

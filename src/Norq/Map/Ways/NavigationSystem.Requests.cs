@@ -106,8 +106,8 @@ public sealed partial class NavigationSystem
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>
-        /// Returns the larger value, so entities that move towards negative x or z are pushed in the positive direction.
-        /// Returns the step if the offset is NaN, unlike <see cref="System.MathF.Max"/>.
+        /// Returns how far to move along an axis: the offset from the last free position, but at least one frame's step. Negative offsets
+        /// also result in a positive step, as intended. Unlike <see cref="System.MathF.Max"/>, returns the step if the offset is NaN.
         /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }

@@ -66,7 +66,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
         }
     }
 
-    /// <summary>Returns how many cells from this one on are side by side and not covered yet.</summary>
+    /// <summary>Returns how many successive cells, starting with the given one, are blocked and not yet covered by a rectangle.</summary>
     int CountUncovered(int from, int most)
     {
         int length = _uncovered.AsSpan(from, most).IndexOf(false);

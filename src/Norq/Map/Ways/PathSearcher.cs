@@ -134,8 +134,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Adds a path to a cell from one of its neighbours. An existing path to the cell is only replaced if the new one is shorter by more
-    /// than the existing path's last step. Without this margin, units would choose other paths.
+    /// Adds a path to a cell from one of its neighbours. If there already is a path to the cell, the new one only replaces it if it is
+    /// shorter than the old one without its last step. A usual A* search compares whole paths, but that would change the routes of units.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {

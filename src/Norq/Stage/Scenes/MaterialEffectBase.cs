@@ -21,7 +21,10 @@ public partial class MaterialEffectBase : Behaviour
     /// <summary>Whether the renderers currently have the material. Stored, so that copies of the object can remove it.</summary>
     [Stored] private protected bool _injected;
 
-    /// <summary>Finds the renderers again. Those no longer found lose the material now; new ones get it when it is next added.</summary>
+    /// <summary>
+    /// Finds the renderers again, for example after children were added. Removed ones lose the material immediately; new ones only get it
+    /// when the effect starts again.
+    /// </summary>
     public void UpdateRenderers()
     {
         List<Renderer> found = ListPool<Renderer>.Alloc();

@@ -40,14 +40,14 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
         propertyValueRange = valueRange;
     }
 
-    /// <summary>Takes over the playback state of the template's player. If the template has none, stops the effect.</summary>
+    /// <summary>Copies the playback state from the template's player. If the template has none, stops the effect.</summary>
     void IReusable.Reset(Component? template, Transform copy) =>
         (_timer, _loop, _hold) = template is MaterialEffectPlayer still ? (still._timer, still._loop, still._hold) : default;
 
     protected override void OnEnable()
     {
         base.OnEnable();
-        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material, but not the property's value
+        if (_injected) SetProperty(propertyName, _value); // in a copied object, renderers have the material, but not the property's value
     }
 
     protected override void OnUpdate()

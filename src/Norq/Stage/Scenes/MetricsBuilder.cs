@@ -9,7 +9,7 @@ public sealed partial class MetricsBuilder : Behaviour
 {
     const float TEXTURE_SIZE_PER_UNIT = 0.5f;
 
-    /// <summary>Whether the box's lower corner snaps to whole units.</summary>
+    /// <summary>Whether the object snaps to a grid, so that its box begins and ends at whole units.</summary>
     public bool gridsSnapping = true;
     public int x = 2, y = 2, z = 2;
 

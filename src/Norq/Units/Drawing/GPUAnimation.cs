@@ -39,9 +39,9 @@ public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer
 public struct GPUAnimationController : IComponent
 {
     public UnitAnimatorBlob.ClipInfo clip, blendclip;
-    /// <summary>Weight of the second clip.</summary>
+    /// <summary>Weight of <see cref="blendclip"/>.</summary>
     public float blend;
-    /// <summary>Playback time of both clips in seconds.</summary>
+    /// <summary>Playback time in seconds, which is the same for <see cref="clip"/> and <see cref="blendclip"/>.</summary>
     public float times;
 
     public readonly int GetFrame() => clip.GetFrame(times);

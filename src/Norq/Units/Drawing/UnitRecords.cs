@@ -28,7 +28,7 @@ struct UnitRecord
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
-    /// <summary>All records with the same figure, mesh and material.</summary>
+    /// <summary>A draw: all records with the same figure, mesh and material, which are drawn together.</summary>
     public struct Draw
     {
         /// <summary>
@@ -36,7 +36,9 @@ sealed class UnitRecords : IDisposable
         /// </summary>
         public const ulong TRANSPARENT = 1ul << 63;
 
-        /// <summary>Sort key: transparency, then the figure's label in descending order, then the renderer's mask.</summary>
+        /// <summary>
+        /// Sort key: transparency, then the handle of the figure's asset in descending order, then <see cref="GPUAnimationRenderer.mask"/>.
+        /// </summary>
         public ulong key;
         public int first, count;
 
@@ -158,7 +160,8 @@ sealed class UnitRecords : IDisposable
 
         public bool UsesFallback(int row) => _hasFallback && _fallbacks[row].CullModel;
 
-        /// <param name="turret">Key of the turret's draw; 0 for a unit without a turret.</param>
+        /// <param name="body">Sort key of the unit's records, see <see cref="Draw.key"/>.</param>
+        /// <param name="turret">Sort key of the turret's records; 0 for a unit without a turret.</param>
         /// <returns>False if the unit isn't drawn.</returns>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)

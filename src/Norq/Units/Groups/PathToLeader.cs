@@ -114,8 +114,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. If so, the flow field can't lead members around an obstacle's edge that
-    /// crosses the line, because it only avoids blocked cells.
+    /// Whether all cells on the line and next to it are free. An obstacle's edge can still block the line, because edges aren't part of the
+    /// grid. The flow field can't lead members around such an edge, because it only avoids blocked cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {

@@ -12,7 +12,7 @@ namespace Norq;
 /// </summary>
 struct SlotAssignment(int capacity)
 {
-    /// <summary>A member to assign, and a slot to fill. Both come from the same placement, but are matched independently.</summary>
+    /// <summary>A member and its original slot. The algorithm can assign another entry's slot to the member.</summary>
     struct Entry
     {
         /// <summary>Index of the placement.</summary>

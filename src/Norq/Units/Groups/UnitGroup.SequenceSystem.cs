@@ -58,7 +58,7 @@ public partial struct UnitGroup
                     EntityRow leader = entities[leaders[i].value];
                     if (steps.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
-                        // Destroys the sequence at the end of the frame. Commands that are added before that go into a new sequence.
+                        // Forgets the sequence now, so that new commands start another one. It is destroyed at the end of the frame.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;

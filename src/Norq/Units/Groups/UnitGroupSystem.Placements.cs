@@ -64,8 +64,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Removes slots. Other members may still be assigned to a removed slot (<see cref="UnitGroup.PlacementRedirectIndex"/>), until slots
-    /// are assigned again.
+    /// Removes the slots of matching members. Doesn't adjust the <see cref="UnitGroup.PlacementRedirectIndex"/> of the remaining members,
+    /// so these may use wrong slots until slots are assigned again.
     /// </summary>
     static bool RemoveSlots(EntityRow group, Predicate<UnitGroup.Placement> mustRemove)
     {

@@ -95,7 +95,7 @@ public abstract partial class BattleGroup<T>
             return !Is(UnitGroup.State.MARCH) && (distance < _startDistance - MIN_CHANGE || _obstacleStamp != Framework.Nav.obstacleStamp);
         }
 
-        /// <summary>Returns the horizontal distance from the leader to the goal. The leader arrives before its members.</summary>
+        /// <summary>Returns the horizontal distance from the group's leader to the goal. Members may still be farther away.</summary>
         float DistanceTo(Vector3 goal) =>
             groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 

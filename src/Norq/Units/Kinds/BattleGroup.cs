@@ -91,7 +91,10 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"0 to {MAX_UNITS} units can be created at once");
 
-    /// <summary>Called each frame, after the action and before the order is updated. Tells the group's units about the fight.</summary>
+    /// <summary>
+    /// Tells the group's units whether to attack or to hold their position. Called in each frame, after <see cref="action"/> was updated
+    /// and before <see cref="state"/> is.
+    /// </summary>
     private protected virtual void Refresh()
     {
         if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity

@@ -37,7 +37,7 @@ public partial struct PveBattleUnit
             }
         }
 
-        /// <summary>Finds the nearest enemy in three dimensions; of several at the same distance, the one with the lowest number.</summary>
+        /// <summary>Finds the nearest enemy in 3D; of equally near ones, the one with the lowest <see cref="Fighter.number"/>.</summary>
         struct EnemySearch(Vector3 position, uint enemyKinds, float radius) : IPointTreeSearch<Fighter>
         {
             public Entity found;

@@ -45,7 +45,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return CreateGroup(team);
     }
 
-    /// <summary>Creates a unit in the current batch. The longest attack range determines how far the group searches for enemies.</summary>
+    /// <summary>Creates a member. The longest attack range of all members determines how far the group searches for enemies.</summary>
     public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         if (unitData == null) return Entity.Null;
@@ -64,7 +64,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         for (int i = 0; i < n; i++)
         {
             units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
-            if (units[i] == Entity.Null) break; // the group is full, so the others would fail, too
+            if (units[i] == Entity.Null) break; // there is no unit data, or the group is full: further units would fail, too
         }
         return units;
     }
@@ -77,6 +77,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         _hadMembers |= hasMembers;
     }
 
+    /// <summary>Starts a new batch: units created from now on stand in rows of their own, behind the earlier ones.</summary>
     public void IncBatch() => _batch++;
 
     /// <param name="immediate">Puts members into their slots immediately, and fades them in one by one.</param>

@@ -9,7 +9,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Makes units in the ARRIVE states wait for their delay and then walk. They have arrived soon after their group stops.
+        /// Makes units in the ARRIVE states wait for their delay, and then walk. They count as arrived soon after their group has stopped,
+        /// even if they are still walking.
         /// </summary>
         struct UpdateArrive : IChunkJob
         {

@@ -190,7 +190,7 @@ public partial struct Unit
                     steering.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // slots in corners are outside the radius
+                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // margin for the corners of square groups
                 steering.Arrive(agent, position, leaderPosition, pull, deltaTime);
             }
 
@@ -200,7 +200,7 @@ public partial struct Unit
             /// </summary>
             static void LookAhead(ref SteeringBehaviour steering, Vector3 position, in Leader leader)
             {
-                bool isFree = steering.desireDir.sqrMagnitude == 0; // no other direction was requested
+                bool isFree = steering.desireDir.sqrMagnitude == 0; // the unit has nothing else to look at
                 if (isFree && !leader.march.IsRunning) steering.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
             }
 
