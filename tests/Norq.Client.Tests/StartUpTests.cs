@@ -343,7 +343,7 @@ public class StartUpTests
         }
     }
 
-    /// <summary>Several copies of the program may keep their files in the same folder.</summary>
+    /// <summary>An older version can run again if two copies of the program share the folder for extracted files.</summary>
     [Fact]
     public void A_reinstalled_version_removes_files_of_a_version_whose_installation_was_interrupted()
     {
@@ -362,8 +362,8 @@ public class StartUpTests
     }
 
     /// <summary>
-    /// At first, a file has the name of the download folder, which causes the alert. Later, folders have the names of files to download.
-    /// Such folders are replaced, like damaged files.
+    /// At first, the download folder can't be created, because a file has its name: this causes the alert. The test then deletes this file,
+    /// but creates folders where two of the downloaded files belong. The start-up replaces such folders, like damaged files.
     /// </summary>
     [Fact]
     public void The_alert_about_a_file_that_cannot_be_written_contains_the_reason()

@@ -17,7 +17,7 @@ static class Assets
     public const string FOLDER = "Assets/";
     const string RESOURCES = "Resources", WIDGETS = "_Widgets/";
 
-    /// <summary>Returns the bundle of built-in resources.</summary>
+    /// <summary>Adds the bundles of all assets to the release. Returns the bundle of built-in resources, which isn't added.</summary>
     public static byte[] Add(Release release, string folder, string resources)
     {
         var sources = new SourceSet();

@@ -50,9 +50,9 @@ static class Texts
     }
 
     /// <summary>
-    /// Reports texts that have placeholders in only one of two languages: the first one, or that of this column. Scripts fill in
-    /// placeholders in all languages or in none, and texts with unfilled placeholders aren't displayed. Also finds accidental placeholders,
-    /// such as the "%o" in "50%off".
+    /// Compares a language's texts with those of the first language, and reports texts that have placeholders in only one of the two.
+    /// Scripts fill in placeholders in all languages or in none, and texts with unfilled placeholders aren't displayed. Also finds
+    /// accidental placeholders, such as the "%o" in "50%off".
     /// </summary>
     static void ReportPlaceholders(SourceTable source, int column)
     {

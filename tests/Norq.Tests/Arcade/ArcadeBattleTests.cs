@@ -609,7 +609,7 @@ public class ArcadeBattleTests
         troop.data.autonomousMoveDistance = 0;
         Entity hero = group.CreateUnit(data, troop);
         Frames(32);
-        foreach (float z in new[] { 33, 26 }) // there and back
+        foreach (float z in new[] { 33, 26 }) // the group marches around the wall, then back
         {
             Unit.Play(hero, UnitData.Animation.SKILL);
             Frames(1);

@@ -71,7 +71,8 @@ public class ArchiveSystemTests
     }
 
     /// <summary>
-    /// Returns the bundles in the archive's statistics: those in use with numbers of owners and references, then parked ones.
+    /// Returns the bundles in the archive's statistics: first those in use, with their numbers of owners and references, then the parked
+    /// ones, which are unused but still loaded.
     /// </summary>
     internal static string Usage(ArchiveSystem archive)
     {
@@ -114,7 +115,7 @@ public class ArchiveSystemTests
         archive.Unload(second);
         Assert.Equal("b/1 c/1, a", Usage(archive));
 
-        // A parked bundle stays loaded for four frames, however scarce memory is.
+        // An unused bundle stays loaded for at least four frames, however scarce memory is.
         Frame(archive, 3);
         archive.SetCacheLimits(3 * SIZE, 0);
         Assert.Equal("b/1 c/1, a", Usage(archive));
@@ -159,7 +160,8 @@ public class ArchiveSystemTests
         Handle<Addressable> request = archive.Load("soup");
         Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
         archive.Unload(request);
-        // 3 bundles reach the first budget, so soup is unloaded. If 2 remain, they reach the second budget, so salt is unloaded.
+        // The first budget makes the archive unload soup. If isCyclic, bread refers to soup and is unloaded with it. Otherwise, the second
+        // budget makes the archive unload salt, and bread with it, because bread refers to salt.
         foreach (int budget in (int[])[3, 2])
         {
             Frame(archive, 4);

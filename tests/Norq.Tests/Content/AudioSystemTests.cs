@@ -31,7 +31,7 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        // This sound has a handle, but counts together with the three one-shot sounds of the same clip, so it is the softest.
+        // Three copies of the clip are playing. Each lowers the volume of the next sound to 70%, even if that sound has a handle.
         Handle entry = audio.Create(null);
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);

@@ -61,7 +61,7 @@ public class AttackEventTests
     [InlineData(ATTACK, 3, 3, 3)] // damage that is passed to Hit isn't changed by buffs
     [InlineData(MAX, 99, 99, 99)] // health doesn't fall below its minimum
     [InlineData(MAX, -99, -99, -99)] // health doesn't rise above its maximum
-    [InlineData(MAX, 3, 3, 3, 0)] // dead units stay at 0
+    [InlineData(MAX, 3, 3, 3, 0)] // dead units keep a health of 0
     [InlineData(MAX, -99, -99, -99, 0)]
     public void Hits_change_health_within_its_limits(
         UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>

@@ -37,7 +37,7 @@ public class CorrectionTests
         using CommandBuffer commands = world.Commands();
         Entity Play(SceneObject template) => EffectSystem.Play(
             commands, TemplateEntitySystem.GetEntity(world, template), new Vector3(10, height, 0), Quaternion.identity, 1);
-        // Effects without the components for corrections don't hold up the others.
+        // The template "bare" lacks the components that are adjusted to a shot. This must not keep other effects from being adjusted.
         UnitEffectCorrectSystem.WithHitCorrection(commands, Play(bare), default, 1);
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, Play(bare));
         Entity strike = Play(hit), shot = Play(muzzle);
@@ -64,7 +64,7 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // A scene object that is created again later keeps its authored state.
+        // An effect that leaves the view and returns gets another scene object. This one isn't adjusted to the shot, but stays as authored.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

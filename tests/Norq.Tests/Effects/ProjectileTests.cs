@@ -44,7 +44,7 @@ public class ProjectileTests
     });
 
     [Theory]
-    [InlineData(0.2f, 9.9f)] // too little to change the path
+    [InlineData(0.2f, 9.9f)] // the target moves too little to change the path of the projectiles
     [InlineData(4, 13.9f)]
     public void Projectile_parts_follow_a_target_that_moved(float distance, float landed) => TestEngine.Run(() =>
     {

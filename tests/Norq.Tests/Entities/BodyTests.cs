@@ -161,7 +161,7 @@ public class BodyTests
         Frames(5);
         world.Destroy(before);
         Frames(2);
-        var torch = new SceneObject("torch", typeof(Glow)); // already enabled, so the next instance is the second one
+        var torch = new SceneObject("torch", typeof(Glow)); // active, so its own Glow is the first enabled one
         Entity making = Spawn(world, TemplateEntitySystem.GetEntity(world, torch), Vector3.zero);
         Spawn(world, template, Vector3.zero); // its scene object comes from the pool
         Glow.onEnable = count =>

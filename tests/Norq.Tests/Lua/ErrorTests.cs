@@ -29,7 +29,9 @@ public unsafe class ErrorTests
 
     static int Close(nint L) { Context.FromIntPtr(L).Dispose(); return 0; }
 
-    /// <summary>nest(f, n) is f(f, n - 1), called from managed code.</summary>
+    /// <summary>
+    /// The Lua function nest(f, n) calls f(f, n - 1). If f calls nest again, scripts and C# call each other n levels deep.
+    /// </summary>
     static int Nest(nint L)
     {
         using LuaFunction f = Stack.CheckLuaFunction(L, 1);

@@ -103,7 +103,8 @@ public class BorderTests
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
     [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // regions without a mark stay separate
-    // 18 lines for 9 borders: 7 long ones, and 2 short ones where four regions meet and two diagonal ones share a cell's side.
+    // 18 lines, because each of 9 borders consists of two. 7 borders are between neighbouring regions. The other 2 are at the points where
+    // four regions meet: there, two diagonally opposite regions share a border that is only one cell long.
     [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")]
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // the group surrounds region 5

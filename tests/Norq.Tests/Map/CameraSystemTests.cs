@@ -73,7 +73,7 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step(30);
         Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
-        // The view that is drawn still completes its fade between levels of detail.
+        // LockLod pauses the camera system's own fade between levels of detail, but its View has a separate fade, which still finishes.
         Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA), (map.view.View.Lod, map.view.View.LastLod));
         Assert.Equal(1, map.view.View.CrossFade);
     });
@@ -136,7 +136,8 @@ public class CameraSystemTests
     [Fact]
     public void The_nearest_hill_is_picked_and_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
-        // Two walls across the view. The camera looks towards lower z. The search starts at low z, so it finds the farther wall first.
+        // Two walls across the view. The camera looks towards lower z, but Pick searches from low to high z: it finds the farther wall
+        // first.
         using var map = new TestMap(Maps.Make("Walls", 256,
             static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
         map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));

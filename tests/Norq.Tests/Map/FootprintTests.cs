@@ -70,7 +70,7 @@ public class FootprintTests
         Assert.Equal(triangle_2, TerraceShapeDescribe.SubShape(triangle_full, 0));
         Assert.Equal(triangle_none, TerraceShapeDescribe.SubShape(triangle_1, 0));
         Assert.Equal(triangle_3, TerraceShapeDescribe.SubShape(triangle_3, 1));
-        // Each triangle consists of its own corner and the two next to it.
+        // A cell's triangle number i consists of the cell's corner i and the two corners next to it.
         for (int i = 0; i < 4; i++)
             Assert.Equal([new Vector3Int((i + 3) % 4, i, (i + 1) % 4)], TerraceShapeDescribe.GetTriangles((ShapeDescribe)i));
         Assert.Equal([new Vector3Int(0, 1, 2), new Vector3Int(2, 3, 0)], new TerraceShapeDescribe { mode = triangle_full }.GetTriangles());

@@ -19,7 +19,7 @@ public class TerrainObjectTests
         Handle here = things.Create(128, 128, 1), away = things.Create(20, 20, 1);
         Assert.Equal(((0f, true), (0f, false)), (Of(here), Of(away)));
 
-        // Only the displayed position counts, not the server's. Visibility changes in the next frame, or immediately on request.
+        // Visibility depends on the displayed position, not on the server's. It is updated in the next frame, or immediately on request.
         things.UpdatePosition(here, 20, 20, server: true);
         things.UpdatePosition(away, 128, 130);
         Assert.False(things.GetVisible(away));

@@ -93,7 +93,7 @@ public class TownTests
         Assert.Equal(".xxx", Row(renderer, material, 1, true));
         town.Clear();
         renderer.RemoveAllBlocks();
-        Assert.Equal(".xxx", Row(renderer, material, 1, true)); // without a town's free cells the texture isn't updated
+        Assert.Equal(".xxx", Row(renderer, material, 1, true)); // without a town, the texture keeps its old cells
 
         // Old handles don't match new blocks, neither after RemoveAllBlocks nor after the renderer was initialized again.
         town = Town();

@@ -61,7 +61,7 @@ public class RigHelperTests
         Assert.Equal(isKept, (now - before).magnitude < 0.5f + System.MathF.Abs(now.z - before.z));
     });
 
-    /// <summary>A shake must also end if the camera is inactive, and only a timeline shows it.</summary>
+    /// <summary>A shake must also end if the virtual camera is inactive and only used by a timeline.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

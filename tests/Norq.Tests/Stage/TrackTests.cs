@@ -165,7 +165,7 @@ public class TrackTests
         Assert.Equal((6f, 8f), (ship.localPosition.x, boat.localPosition.x));
         Assert.Equal(45, ship.localEulerAngles.y, 0.01f);
         one.Stop();
-        Show(one, 1); // starts again from the current position
+        Show(one, 1); // after Stop, the clip starts again, now from the ship's current position
         Assert.Equal(8, ship.localPosition.x);
 
         clip.LookAtEndPos = true;
@@ -174,7 +174,7 @@ public class TrackTests
         clip.Start.localPosition = new Vector3(0, 0, 1);
         one.RebuildGraph();
         Show(one, 0);
-        Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // exactly as authored
+        Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as authored, even the scale of 0
 
         one.SetGenericBinding(track, ship.sceneObject); // not a transform, so nothing moves
         Show(one, 2);
@@ -340,7 +340,7 @@ public class TrackTests
         Assert.Equal(3 + effects, houses.childCount);
 
         Show(director, 0.5);
-        director.Stop(); // half-way
+        director.Stop(); // in the middle of the clip
         Assert.Equal(3, houses.childCount);
         Assert.True(SceneObjectPool.HasFree(ash));
         director.enabled = false;

@@ -107,7 +107,7 @@ public class ChartTests
         Vector4 center = material.GetVector("_Center"), start = material.GetVector("_Start");
         Assert.Equal((x, y, startX, startY), (Round(center.x), Round(center.y), Round(start.x), Round(start.y)));
         Assert.Equal((1, angle), (material.GetFloat("_Fill"), System.MathF.Round(material.GetFloat("_AngleRadian"), 4)));
-        fill.transform.localScale *= 2; // for example, because a window grows while it opens
+        fill.transform.localScale *= 2; // the arc must follow changes of scale, for example in a window that grows while it opens
         TestEngine.Frame();
         Assert.Equal((startX * 2, startY * 2), (Round(material.GetVector("_Start").x), Round(material.GetVector("_Start").y)));
 

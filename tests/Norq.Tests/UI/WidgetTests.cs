@@ -267,9 +267,10 @@ public class WidgetTests
         (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // Cells are 20 high, so the centre of the first one is 10 below the upper edge of the view.
-        // Below the view the curve's first value applies. Cells more than one view height away aren't moved.
+        // The curve shifts each cell by a fraction of the view's width (50) that depends on the height of the cell's centre in the view.
+        // The first cell's centre is at 90% of the view's height. For cells below the view, the curve's first value applies, which is 0.
         Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
+        // Cells that are more than one view height away from the view aren't shifted.
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
         list.transform.localPosition += new Vector3(0, 20, 0);
         TestEngine.Frame();

@@ -138,7 +138,7 @@ public class DrawingTests
         });
         parade.world.Update(0);
         ReadOnlySpan<Vector4> record = parade.drawing.records.Slice(parade.drawing.records.Draws[1], 0, 1);
-        // The joint is 5 above the root. The gun stands at x = 10, twice its size, with its turret facing -z.
+        // The joint is 5 above the root. The gun is scaled by 2 and stands at x = 10, and its turret faces -z.
         Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) =>
             new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
         Assert.True((At(record, new Vector4(0, 5, 0, 1)) - new Vector3(10, 10, 0)).magnitude < 1e-4f);

@@ -121,7 +121,7 @@ public class GroupTests
         field.world.Buffer<PlacementRedirectIndex>(leader)[0].value = 1;
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
-        Assert.Equal("0 1", field.Redirects(leader)); // the redirects are reset, so members don't swap slots afterwards
+        Assert.Equal("0 1", field.Redirects(leader)); // each member has its own slot again, so that they don't swap slots afterwards
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
         Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved to its new slot
@@ -154,10 +154,10 @@ public class GroupTests
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         string start = string.Join(' ', Enumerable.Range(0, to.Length));
-        Assert.Equal(start, field.Redirects(leader)); // unchanged, because the group is out of view
+        Assert.Equal(start, field.Redirects(leader)); // members keep their slots, because the group is out of view
         field.world.Get<Visibility>(leader).value = true;
         field.world.Update(0.1f);
-        Assert.Equal(start, field.Redirects(leader)); // still unchanged: the request was dropped while the group was out of view
+        Assert.Equal(start, field.Redirects(leader)); // a call of UpdatePlacements for a group out of view has no effect later, either
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         Assert.Equal(redirects, field.Redirects(leader));
@@ -501,7 +501,7 @@ public class GroupTests
         Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect =>
             $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
         field.groups.RemoveEffect(leader, 7);
-        Assert.Equal(5, effects.Count); // includes a removal request for each slot
+        Assert.Equal(5, effects.Count); // the 2 effects, and a removal request for each of the 3 slots
     });
 
     [Fact]

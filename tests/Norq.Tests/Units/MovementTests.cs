@@ -122,9 +122,10 @@ public class MovementTests
         march = field.Steer(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-3, 0, 0), 1f), (march.desire, march.desirePriorities));
 
-        // If a redirect to another slot is out of range, the soldier walks to its own slot. If its leader lacks components, it stays.
+        // There is no slot 7 to which the soldier could be redirected, so it walks to its own slot.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
         Assert.True(field.Steer(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
+        // A soldier stays where it is if its leader lacks a component, such as March.
         field.world.Remove<UnitGroup.March>(field.leader);
         Assert.Equal(0, field.Steer(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desirePriorities);
     });

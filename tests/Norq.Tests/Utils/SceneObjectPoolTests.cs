@@ -226,7 +226,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>The clips start later than the timeline, so nothing else would reset the values.</summary>
+    /// <summary>The pool has to reset the values: the timeline doesn't, because its clips start later than the timeline itself.</summary>
     [Fact]
     public void Values_that_a_timeline_has_changed_are_reset() => Run(() =>
     {

@@ -37,7 +37,7 @@ static class DuskTexture
         return texture;
     }
 
-    /// <summary>Returns the combined colour of all sheets at a point, with premultiplied alpha.</summary>
+    /// <summary>Returns the colour at a point of an image that consists of overlapping sheets of paper, with premultiplied alpha.</summary>
     /// <param name="scale">Pixels per unit.</param>
     public static Color Paint(ReadOnlySpan<Sheet> sheets, float x, float y, float scale)
     {

@@ -114,8 +114,8 @@ static class TableSounds
         AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
             new() { path = path, parent = parent, parameter = path[(path.LastIndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
-        // The player sets the volume of the music's own group. So snapshots change the volume of this group instead, which is its parent,
-        // although the path "Master/Music" doesn't contain it.
+        // "Mood" is the parent group of "Master/Music", although that path doesn't contain it. Snapshots change the volume of "Mood",
+        // because the volume of "Master/Music" itself is set by the player.
         var mood = new AudioMixerGroup { path = "Master/Mood", parent = master };
         return new AudioMixer
         {

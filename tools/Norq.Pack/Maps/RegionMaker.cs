@@ -52,7 +52,7 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // This can't spoil the points that were checked before, because none of them is a corner of this cell.
+                // Changing this cell doesn't affect points that were already checked, because the cell's other corners are checked later.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }

@@ -67,8 +67,8 @@ static class IslandAreas
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
     /// <summary>
-    /// Adds a map object, but its parts first, so that a house's cells belong to the house and not to its village. Returns its id, or
-    /// those of its parts if it isn't a map object itself.
+    /// Adds the map objects for a transform and its children. Children are added first, so that a house's cells belong to the house and not
+    /// to its village. Returns the id of the transform's map object; if it has none, the ids of those directly below it.
     /// </summary>
     static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {

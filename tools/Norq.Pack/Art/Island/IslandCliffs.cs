@@ -10,9 +10,13 @@ namespace Norq.Pack;
 /// </summary>
 static class IslandCliffs
 {
-    /// <summary>Length of an edge that one mesh covers, and length of a facet, in units.</summary>
+    /// <summary>
+    /// The edge of an island piece is divided into meshes of up to SPAN units, and these into facets of up to FACET units.
+    /// </summary>
     const float SPAN = 40, FACET = 2;
-    /// <summary>Width of the rim: a flat strip inside an edge, which covers the ends of the tiles there.</summary>
+    /// <summary>
+    /// Width of the rim: a flat strip along the edge of an island piece. It covers the jagged end of the square ground tiles.
+    /// </summary>
     const float RIM = 2.2f;
     /// <summary>
     /// Height of rims and ramps above the tiles that they cover. It is small, because it shows as a thin dark line where they meet.

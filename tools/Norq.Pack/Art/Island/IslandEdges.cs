@@ -52,7 +52,7 @@ static class IslandEdges
         return edges;
     }
 
-    /// <summary>Adds an obstacle for each stretch of a line that is a vertical edge.</summary>
+    /// <summary>Adds an obstacle along each stretch of a line where the ground on one side is much higher than on the other.</summary>
     static void Add(SceneObject edges, float half, int steps, Func<int, Vector2> at)
     {
         List<Vector2> line = [];
