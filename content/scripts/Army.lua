@@ -12,7 +12,7 @@ local away = Ground.away
 local BEYOND = 6 -- if a wall is clicked, the company's destination is this far behind it
 local WIDE = 9 -- distance between companies that stand side by side
 local STEP = 1 -- larger differences in height mean a cliff between two places
-local CALLED = 1.5 -- seconds of outlines that remind the player to select a company first
+local CALLED = 1.5 -- seconds for which companies are outlined after a click on the ground while none is selected
 local DYING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
 local NEAR = 6 -- distance at which a stop of a march counts as reached, because other units may push a company aside
 local SIGHT = 26 -- how far the player's companies see through fog
@@ -65,7 +65,8 @@ function Army:found(team, x, z, turn)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {} }
-    company.fightTime, company.closing = 0, 0 -- seconds until the fight is over and until ranks close, see Fight
+    -- Seconds until the company no longer counts as fighting, and until it may close gaps left by dead units.
+    company.fightTime, company.closing = 0, 0
     company.glades = {} -- areas without trees, which last as long as the company
     self.companies[#self.companies + 1] = company
     return company
@@ -215,7 +216,7 @@ function Army:send(company, point)
         local body = wall.group.transform
         point = body.position + body.forward * BEYOND
     end
-    -- A company that is sent to a wall, or together with all others, is never retreating.
+    -- A march only counts as a retreat if the company is sent alone, and not through a wall.
     company.isRetreating = not (wall or self.goal) and Fight.isRetreat(self, company, point)
     company.stops = route(company.group.transform.position, point)
     self:clearGround(company, company.stops[#company.stops])

@@ -7,7 +7,7 @@ local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
 local min, max, exp = math.min, math.max, math.exp
 
--- Lengths are in units of the toy island's table. On the playable land, which is larger, they are multiplied by 20.
+-- Lengths for the view of the toy island, in world units. Over the playable land, they are multiplied by 20.
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
 local REACH = 5.2 -- how far the player can move the view from the centre of the land

@@ -5,12 +5,13 @@ local Vector2 = Engine.Vector2
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tool list's button on the left; right margin
 -- Size of the line of text, relative to the card: without a button, with one beside the line, and with one below it.
 local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108)
-local DOUBLE = 0.4 -- seconds for which a new button ignores clicks
+local DOUBLE = 0.4 -- seconds for which the button ignores clicks after its text has changed
 
 local Card = {}
 Card.__index = Card
 
--- `onGo` is called for clicks on the button, except for the second half of a double click on the previous button.
+-- `onGo` is called for clicks on the button. Clicks right after its text has changed are ignored: they may be the
+-- second half of a double click that was meant for the previous text.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end

@@ -35,7 +35,7 @@ function Fight.count(army, hit)
     local company, enemy = army.owners[unit.Index], army.owners[striker]
     local drum = army.drum
     if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming does no damage
-    -- Attacks on a wall that isn't in the attacker's way don't count as a fight.
+    -- Attacks on a wall only count as a fight if the attacker must break through the wall.
     if enemy and (enemy.wall or not company.obstacle) then
         if company.team == Team.PLAYER then turn(company, enemy) end
         meet(company, enemy)
@@ -56,7 +56,7 @@ function Fight.isRetreat(army, company, goal)
             local place = enemy.group.transform.position
             local before, after = away(place, at), away(place, goal)
             if before >= SIGHT then
-                if after < SIGHT then return false end -- other enemies are near the goal
+                if after < SIGHT then return false end -- no retreat: the march leads to this enemy
             elseif after < before or after < length - AMONG then return false -- the path nears or passes this enemy
             else isNear = true end
         end

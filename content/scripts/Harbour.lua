@@ -35,7 +35,7 @@ function Harbour:toggle()
     self.isRequested = not self.isRequested
     self.hasArrived = false -- so that the story waits for the next ship
     self.label:Bind(self.isRequested and "TABLE" or "HARBOUR")
-    -- Moves the camera back to the table if it is over the land, and rotates it to the harbour's side or back.
+    -- Moves the camera away from the land until it shows the toy island, from the harbour's side or from the usual one.
     self.camera:approach(self.isRequested and -2.7 or 0)
 end
 

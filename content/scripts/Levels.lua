@@ -3,7 +3,7 @@
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
 local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- camera distance for each level of detail
-local STEP = 28 -- distance between two dots of the scale
+local STEP = 28 -- distance on the screen between the dots of two levels
 
 return function(scale, camera)
     local name, dots = scale:Find("Name"), {}

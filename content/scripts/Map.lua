@@ -53,11 +53,14 @@ end
 -- depends on the camera's height.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Adds a tool. `name` is the key of the text on its button in the tray, and TRY_name the key of the instructions on the
--- card. `view` has the parameters of Story:fly, for the camera. choose(isChosen) is called when the tool is chosen or
--- put away. Set `isOnField` if the tool needs the ground on which the player builds: houses and companies are hidden
--- meanwhile. Only the chosen tool, or `usual` without one, receives the pointer: click(point) with the position on the
--- ground, drag(point, phase), and carry(point) when the mouse moves.
+-- Adds a tool. `name` is the key of its name in the text table, and "TRY_" .. name that of the instructions on the card
+-- at the lower edge of the screen. Fields of `tool`:
+--   view: where the camera moves when the tool is chosen, as parameters of Story:fly
+--   choose(isChosen): called when the tool is chosen or put away
+--   isOnField: whether houses and companies are hidden meanwhile, because the tool needs the ground on which they stand
+--   click(point), drag(point, phase): called with the pointer's position on the ground while the tool is chosen
+--   carry(point): the same, when the mouse moves
+-- While no tool is chosen, the functions of `self.usual` are called instead.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name

@@ -3,8 +3,8 @@
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- Space that is reserved for panels: at both sides of the screen, at the left while the list of tools is open, at the
--- top, at the bottom in addition to the card, and at the top right for the compass.
+-- Margins of the screen that panels cover, so the pin stays out of them. TRAY is the left margin while the list of
+-- tools is open, and COMPASS the top margin near the right edge. The height of the card is added to the bottom margin.
 local SIDES, TRAY = 76, 252
 local TOP, BOTTOM, COMPASS = 160, 62, 216
 local HEIGHT = 4 -- the pin's height above the ground

@@ -24,7 +24,7 @@ local function open(screen)
 
     local game = require(GAME)()
     screen:Finish(Status.SUCCESS)
-    -- Lets the program read the status, which it does once per frame, before the game begins.
+    -- Waits for one frame before the game begins, so that the program can read the status that was just set.
     coroutine.yield()
 
     local group = screen.transform.sceneObject:AddComponent(Engine.CanvasGroup)

@@ -33,7 +33,8 @@ return function(map)
         parts:SetParent(map.land.transform, true)
         local plan = parts:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring)
         gate = Norq.ArcadeUnitGroup.Bake(plan, Team.ENEMY)
-        Groups:SetRadius(gate:GetHandle(), 2) -- so that it is attacked from the front
+        -- Lets units attack the gate from farther away, so that they stay in front of it.
+        Groups:SetRadius(gate:GetHandle(), 2)
         guards = bake(parts:Find("Guards"), Team.ENEMY)
         ours = bake(parts:Find("Ours"), Team.PLAYER)
         local drummer = ours[3]

@@ -38,7 +38,8 @@ function Story.new(game, chapters)
     for _, tray in ipairs { map.paints, map.tools } do
         local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
         button.onValueChanged:AddListener(function(isOpen)
-            if isOpen then self:showNight(false) end -- hides the chart of survivors, which the open list overlaps
+            -- The opened list would overlap the chart of surviving units, see showNight.
+            if isOpen then self:showNight(false) end
         end)
     end
     local surface = Find("View").transform:Find("Area").sceneObject
@@ -125,7 +126,7 @@ function Story:advance()
 end
 
 -- Stores the next chapter and the progress of this one. `lights` is the number of lighthouses that are lit at the end
--- of this chapter. Pass it only if this chapter's lighthouse isn't lit yet: the default is the current number.
+-- of this chapter; by default, those that are lit now. Pass it if the chapter's own lighthouse is still to be lit.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -160,7 +161,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the story only continues while the camera shows the land.
+-- Whether the story now takes place on the land. It is then paused while the camera shows the toy island.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -168,8 +169,8 @@ function Story:isAway()
     return self:isOnLand() and not game.map:isNear(game.camera.desired.away)
 end
 
--- Updates the card. While a tool is chosen, it explains the tool. If the story waits on the land and the player has
--- left it, the card offers the way back.
+-- Updates the card at the lower edge of the screen. It explains the chosen tool, if there is one. If the story is
+-- paused because the camera has left the land, the card's button moves the camera back.
 function Story:guide()
     local card, tool = self.card, self.game.map.chosen
     if tool then return card:show(tool.name, tool.line, "BACK") end
@@ -208,7 +209,7 @@ end
 
 -- Called when all the player's companies are dead. The chapter begins again, with the same lit lighthouses as before.
 function Story:lose()
-    self.view = nil -- the story then also continues while the camera shows the toy island
+    self.view = nil -- so that the chapter can also restart while the camera shows the toy island
     self.pin:put(nil)
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
@@ -251,7 +252,7 @@ function Story:point(x, z, light)
     goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
 end
 
--- Moves the pin to the next enemy company. Returns true if there is none.
+-- Marks the next enemy company as the story's goal. Returns true if there is none.
 function Story:hunt(light)
     local enemy = self.army:first(Norq.ArcadeTeam.ENEMY)
     local at = enemy and enemy.group.transform.position

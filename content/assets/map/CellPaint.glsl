@@ -7,7 +7,9 @@
 #include DecalBox
 
 #ifdef FRAGMENT
-uniform sampler2D _MainTex; // red: 1 if building is allowed; green: 1 under the new house, near 0 under others
+// A pixel for each cell. Red: 1 if building is allowed. Green: 1 under the house that the player is placing, 0.04 under
+// other houses.
+uniform sampler2D _MainTex;
 uniform vec4 _Offset;           // corner and size of the area that the texture covers
 out vec4 color;
 

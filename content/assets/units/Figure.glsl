@@ -2,10 +2,10 @@
 // bone. Vertices are in the space of their bone. The last vertex of a triangle has the normal of the flat face, and
 // tangents point out of the body.
 #property _AnimTex texture black
-// Each pose is mixed from two frames of the animation. When the clip changes, the previous pose fades to the new one.
-#instance vec4 _SampleFrames        // texture rows of these frames: x and y of the previous pose, z and w of the new one
-// Weights. x and y: of the second frame, in the previous and in the new pose. z: of the new pose, 1 if there is no
-// transition. w is not a weight, but the dissolved fraction of the figure.
+// Poses are interpolated between two animation frames. When the clip changes, the previous pose fades to the new one.
+#instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one
+// x and y: weight of the second frame in the previous and in the new pose. z: weight of the new pose, 1 if there is no
+// transition. w: the fraction of the figure that has dissolved.
 #instance vec4 _SampleParams
 #instance vec4 _Color               // added light; alpha is the opacity
 #instance vec4 _ColorPalette        // colour of the unit's team

@@ -21,7 +21,8 @@ void main() {
     outward /= max(length(outward), 1e-6);
     gl_Position.xy += outward * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
     left = _Color.a * (1 - 6 * _SampleParams.w);
-    if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // out of view, as an invisible outline would still hide objects
+    // Moves an invisible outline out of view, because it would still write depth and so hide objects behind it.
+    if (left <= 0) gl_Position = vec4(0, 0, 2, 1);
 }
 #else
 uniform vec4 _Line;

@@ -1,4 +1,4 @@
--- The end of the story: the beams of all three lighthouses cross over the table.
+-- The end of the story: the beams of all three lighthouses cross over the toy island.
 return function(story)
     story.game.camera:approach(0)
     story:showNight(true)

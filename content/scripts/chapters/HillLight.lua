@@ -16,7 +16,8 @@ local function build(story)
     town:enter()
     map.usual = { click = function(point) town:set(point) end, drag = carry, carry = carry }
     story:wait(function()
-        -- If the player has used the demo in Town.lua, closing it has removed the house that follows the pointer.
+        -- The player may have used the building demo in Town.lua meanwhile. Closing the demo removes the house that
+        -- follows the pointer, so another one is created.
         if not town.carried then town:enter() end
         return #town.houses > count
     end)
