@@ -97,8 +97,9 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the states, the parameters and all values that the clips have changed, as if the animator had never run. This is also needed
-    /// if only the component was disabled, which keeps the states. Also resets the speed, which may have been set to 0 to freeze it.
+    /// Resets the states, the parameters and all values that the clips have changed, as if the animator had never run. Otherwise an
+    /// animator that was only disabled would continue in its old state. Also resets the speed, which may have been set to 0 to freeze the
+    /// animator.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -30,9 +30,11 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     /// <summary>Serial number of a trigger, even if a layer has taken it; 0 if it isn't set.</summary>
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
-    /// <param name="handledTrigger">
-    /// Serial number of the latest trigger that the layer has processed. Triggers up to this one don't count as set if they were taken.
-    /// </param>
+    /// <summary>
+    /// Whether a trigger is set for a layer. If a transition of another layer has used it up, it still counts as set until this layer has
+    /// processed it, too.
+    /// </summary>
+    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>

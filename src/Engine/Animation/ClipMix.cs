@@ -3,9 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. Values that both clips animate are interpolated. A value that only the new clip animates is
-/// interpolated from what it was when the blend began; a value that only the old clip animates is taken from that clip. But if a lower
-/// animator layer animates such a value, too, the layer's current value takes the place of the other clip's value.
+/// Blends from an old clip to a new one. Values that both clips animate are interpolated. If only one clip animates a value, and a lower
+/// animator layer does, too, that layer's current value stands in for the other clip. Without such a layer, a value of the new clip is
+/// interpolated from what it was when the blend began, and a value of the old clip is written as it is.
 /// </summary>
 sealed class ClipMix
 {
@@ -23,7 +23,8 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// For each target of the new clip, followed by those of the old clip: the rotation between the two blended values one frame ago.
+    /// For each target of the new clip, and then for each of the old clip: the rotation from one blended value to the other in the previous
+    /// frame, see <see cref="ClipTarget.Mix"/>.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;

@@ -91,8 +91,8 @@ sealed class ClipPieces
         int lastPiece = 0;
         original.Evaluate(from, first, ref lastPiece);
         original.Evaluate(to, last, ref lastPiece);
-        // Negates first values if necessary, so that rotations return to them along the shorter arc. A negated quaternion is the same
-        // rotation.
+        // Rotations return from the last to the first value, which must be along the shorter arc. For this, the first quaternion is negated
+        // if necessary, which doesn't change the rotation that it stands for.
         foreach (int offset in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
                 for (int i = offset; i < offset + 4; i++) first[i] = -first[i];
@@ -206,7 +206,7 @@ sealed class ClipPieces
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;
-            // The key as the end of the previous span, and as the start of the next one: different indices only where a loop restarts.
+            // The curve arrives at the key `end` and continues from the key `start`. They only differ where a loop restarts.
             int end = key == 0 ? last : key, start = key == last ? 0 : key;
             if (IsConstant(end - 1) || IsConstant(start)) return 0;
             float change = ChangeBetween(start, start + 1) * (key == last ? roundFactor : 1)

@@ -173,7 +173,9 @@ public sealed partial class AnimatorTransition
         return latest > 0 ? latest : float.MaxValue;
     }
 
-    /// <param name="isStep">Whether a layer is being updated. Other layers can then still react to the triggers.</param>
+    /// <param name="isStep">
+    /// Whether a layer takes the triggers during its update. Other layers can then still react to them in their own updates.
+    /// </param>
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)

@@ -17,8 +17,8 @@ namespace Engine;
 /// area                                  JSON texts of the objects, and arrays of numbers; offsets are relative to its start
 /// </code>
 /// A bundle's hash is that of its content name.
-/// "name" is the address by which an object is loaded. If it starts with #, the object has no address, and the rest is its own name.
-/// With an address, the object's own name is "called", or without that the file name in the address, without its extension.
+/// "name" is the address by which an object is loaded. An object without an address has # and its own name there.
+/// "called" is the own name of an object with an address. Without "called", its own name is the address's file name without extension.
 /// </summary>
 sealed class BundleFile
 {

@@ -41,9 +41,9 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Prevents linking of a bundle that is no longer needed: otherwise it would keep references to other bundles, even if these are
-    /// unloaded before it is requested again. Returns false if it may already be linked: the caller must then get it
-    /// from <see cref="Take"/> and unload it.
+    /// Cancels the load of a bundle that is no longer needed, so that it won't be linked. Its links to other bundles would become invalid
+    /// if those were unloaded before this bundle is requested again. Returns false if the bundle may already be linked. The caller must
+    /// then get it from <see cref="Take"/> and unload it.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

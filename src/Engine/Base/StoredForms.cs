@@ -28,8 +28,10 @@ public static class StoredForms
     public static StoredForm<T> Reference<T>() where T : Object => new ReferenceForm<T>();
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
-    /// <summary>A plain object with an entry in the type table, stored inside its owner.</summary>
-    /// <param name="entry">Returns the entry of a generic type, because the type table doesn't contain those.</param>
+    /// <summary>A plain object that is stored inside its owner.</summary>
+    /// <param name="entry">
+    /// Returns the description of a generic type. Null for other types, whose descriptions are in the <see cref="TypeTable"/>.
+    /// </param>
     public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 

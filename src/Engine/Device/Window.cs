@@ -108,7 +108,7 @@ public static unsafe partial class Window
     public static void SetSize(int width, int height)
     {
         SDL_SyncWindow(s_window); // waits, because the window may still be leaving full-screen mode
-        // Restores a maximised window first, because it would keep its size.
+        // A maximised window would ignore the new size, so it is restored to its normal size first.
         if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window);
         SDL_SetWindowSize(s_window, width, height);
     }

@@ -120,7 +120,7 @@ public readonly unsafe ref struct Chunk
     public Rows GetEnumerator() => new(this);
 
     /// <summary>
-    /// The matching rows as ranges, for the most time-critical loops: a plain <c>for</c> over each range avoids the bounds checks, which
+    /// The matching rows as ranges, for the most time-critical code. Looping over each range with an index avoids the bounds checks, which
     /// take up to a quarter of the time if the loop's body is short.
     /// </summary>
     public RowRuns Runs

@@ -280,7 +280,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         for (int i = 0; i < _count; i++)
         {
             _elements[i].capacity = 0;
-            _elements[i].isStale = true; // invisible elements lose their space, too, so they must be written again once visible
+            // Invisible elements lose their space in the buffer, too, so they must be written again when they become visible.
+            _elements[i].isStale = true;
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
         _buffers.FreeAndGrow(needed);

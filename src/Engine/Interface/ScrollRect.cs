@@ -217,7 +217,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } contentRect) return;
         Scroll(contentRect, axis, value);
         if (sceneObject.activeInHierarchy && _requested is null) return;
-        Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN doesn't change the axis
+        // NaN stands for an axis whose position wasn't set. Applying it doesn't scroll the content.
+        Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN);
         _requested = (requested.With(axis, value), contentRect.anchoredPosition);
     }
 

@@ -70,7 +70,7 @@ public partial class Selectable : InterfaceBehaviour,
     public virtual void OnPointerDown(PointerEventData eventData)
     {
         if (!IsInteractable()) return;
-        SetAndShow(ref _isPressed, true); // first, because changing the selection may disable the widget
+        SetAndShow(ref _isPressed, true); // before the selection changes, because that may disable the widget
         if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
     }
 

@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on, but when they are enabled, only the one that was chosen last stays on. So
-            // choosing a disabled toggle that is already on is a change, too, unless it was the last choice.
+            // Several disabled toggles of a group can be on, but once they are enabled, only the one that was set last stays on. So setting
+            // a disabled toggle that is already on counts as a change, too, unless it was the last one that was set.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

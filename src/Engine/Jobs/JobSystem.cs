@@ -280,8 +280,9 @@ static class JobSystem
             }
             done++;
         }
-        // The job can't end before these batches are subtracted from `remaining`, so taking more of them needs no lock.
-        // The main thread takes only one, and then checks whether the job that it waits for is done.
+        // The batches that were run here aren't subtracted from `remaining` yet. So the job can't end, and its node can't be reused for
+        // another job: taking more batches needs no lock. The main thread takes only one batch, and then checks whether the job that it
+        // waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.remaining, -done) > 0) return true;
         int ready;

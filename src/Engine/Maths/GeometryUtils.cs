@@ -86,7 +86,8 @@ public static partial class GeometryUtils
     }
 
     /// <summary>
-    /// Returns the vertices of a box that is rotated about its centre. In their names, 0 is the lower end of an axis and 1 the upper.
+    /// Returns the vertices of a box that is rotated about its centre. Each parameter's name says which vertex it is: x0 stands for the
+    /// lower end of the box's x axis, x1 for the upper end.
     /// </summary>
     public static void TransformBounds(Quaternion rotation, Bounds bounds,
         out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,

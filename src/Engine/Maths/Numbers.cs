@@ -1,14 +1,17 @@
 namespace Engine;
 
 /// <summary>
-/// Conversions of floating-point numbers to integers. They truncate towards zero and clamp to the range of 32 bits.
-/// NaN becomes 0, and positive infinity the smallest signed integer. Smaller types keep the low bits of the 32-bit result.
+/// Conversions of floating-point numbers to integers. They truncate towards zero. NaN becomes 0, and numbers outside the range of 32 bits
+/// become the nearest integer in that range. But positive infinity becomes the smallest signed integer, except in <see cref="ToUInt32"/>.
+/// Smaller types keep the low bits of the 32-bit result.
 /// </summary>
 public static class Numbers
 {
     public static int ToInt32(double value) => value == double.PositiveInfinity ? int.MinValue : (int)value;
 
-    /// <summary>Negative numbers keep the bits of the signed integer: -1 becomes 4294967295. So does positive infinity.</summary>
+    /// <summary>
+    /// Negative numbers become the unsigned integer with the same bits: -1 becomes 4294967295. Positive infinity becomes 4294967295, too.
+    /// </summary>
     public static uint ToUInt32(double value) => value < 0 ? (uint)ToInt32(value) : (uint)value;
 
     public static short ToInt16(double value) => (short)ToInt32(value);

@@ -104,7 +104,8 @@ public struct Quaternion : IEquatable<Quaternion>
     {
         float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
         if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookSteeply(forward);
-        // Cosine and sine of half the tilt (X) and half the rotation about y (Y), with a common factor that the last line removes.
+        // cosX and sinX are the cosine and sine of half the tilt, cosY and sinY those of half the rotation about y. Each pair is too large
+        // by a factor that the last line removes.
         float cosX = length + level, sinX = 0 - y; // 0 - y instead of -y, which could be -0
         bool isAhead = (level + z) * cosX > level * length;
         float larger = isAhead ? level + z : level - z;

@@ -10,7 +10,7 @@ public static class Vector2Extensions
     public static Vector3 yz(this Vector2 v, float x = 0) => new(x, v.x, v.y);
 }
 
-/// <summary>Selects components.</summary>
+/// <summary>Conversions to 2D and 4D vectors. The names say which components the result gets.</summary>
 public static class Vector3Extensions
 {
     public static Vector2 xy(this Vector3 v) => new(v.x, v.y);

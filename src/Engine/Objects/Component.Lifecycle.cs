@@ -118,8 +118,9 @@ public abstract partial class Component
     }
 
     /// <summary>
-    /// Called last when a component is destroyed, even if it was never created. Removes the listeners that others have added:
-    /// a script's listener usually refers to the component in turn, and neither C# nor Lua can collect such a reference cycle.
+    /// Called last when a component is destroyed, even if <see cref="OnCreate"/> was never called because the object was never active.
+    /// Removes the listeners that others have added: a script's listener usually refers to the component in turn, and neither C# nor Lua
+    /// can collect such a reference cycle.
     /// </summary>
     protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 

@@ -22,7 +22,9 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
         Start();
     }
 
-    /// <summary>Empty until all copies are made. Contains null for copies due after the original or the parent was destroyed.</summary>
+    /// <summary>
+    /// Empty until all copies are made. If the original or the parent is destroyed before that, the missing copies are null.
+    /// </summary>
     public T?[] result => isDone && !_isCancelled ? _copies : [];
 
     public override float progress => isDone ? 1 : (float)_count / _copies.Length;

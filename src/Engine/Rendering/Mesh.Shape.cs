@@ -90,8 +90,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Vertices without normals are lit like horizontal ground: a sprite is lit as if it lay on its back, with its top away from the
-        // viewer. The normal is slightly tilted: if it were vertical, the sign in the tangents' w would be undefined for upright sprites.
+        // Vertices without normals, such as those of sprites, are lit like horizontal ground, so their normal points up. It is tilted
+        // slightly towards the front of upright sprites, because the sign in the tangents' w would otherwise be undefined for them.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {

@@ -224,7 +224,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     /// <summary>Checks the content of a file, because the graphics card doesn't.</summary>
     void IStoredHooks.Prepare()
     {
-        // Handwritten files don't contain the counts, and possibly no normals, without which the mesh would be black.
+        // Handwritten files don't contain the numbers of vertices and indices. They may also lack normals, which are then calculated below:
+        // without normals, the mesh would be black.
         bool isByHand = _vertexCount == 0;
         if (isByHand) _vertexCount = _vertices.Length;
         if (_indexCount == 0) _indexCount = _indices.Length;

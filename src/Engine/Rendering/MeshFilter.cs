@@ -20,7 +20,8 @@ public sealed partial class MeshFilter : Component, IStoredHooks
     public Mesh? sharedMesh { get => mesh; set => mesh = value; }
 
     /// <summary>
-    /// Returns an empty mesh that no other filter shows. It is the same mesh each time, until a copy of this filter shows it, too.
+    /// Returns an empty mesh that only this filter shows. This is the filter's current mesh, after clearing it, or a new mesh if other
+    /// filters may show the current one, too.
     /// </summary>
     public Mesh ClearOwnMesh()
     {
