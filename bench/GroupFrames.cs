@@ -82,8 +82,8 @@ public class GroupFrames
 }
 
 /// <summary>
-/// Assigning 100 members to the slots of a square that was rotated, compared with calculating the weights of all pairs.
-/// Target: at most 30 times as long.
+/// Assigning 100 members to the slots of a square that was rotated. The baseline only calculates the weights with which the
+/// assignment starts: one for each pair of a member and a slot, by their distance. Target: at most 30 times as long.
 /// </summary>
 public class SlotMatches
 {

@@ -7,8 +7,8 @@ using BenchmarkDotNet.Order;
 using BenchmarkDotNet.Running;
 using BenchmarkDotNet.Toolchains.InProcess.Emit;
 
-// Each class is one comparison: its targets refer to its baseline, which is measured in the same run.
-// On a busy machine, read the column Min.
+// Each class compares some code of the program with a baseline: simpler code that is measured in the same run. The target in
+// the class's comment says how much longer than the baseline the code may take. On a busy machine, read the column Min.
 // All rows: dotnet run -c Release --project bench; some of them: add -- --filter '*Transforms*'
 var config = ManualConfig.CreateEmpty()
     .AddJob(Job.Default.WithToolchain(InProcessEmitToolchain.Instance).WithWarmupCount(5).WithIterationCount(20))

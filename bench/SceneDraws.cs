@@ -37,7 +37,7 @@ public unsafe class SceneDraws
     GL _gl = null!;
     Calls _calls = null!;
 
-    /// <summary>Makes the baseline's OpenGL calls right before the camera would draw opaque objects.</summary>
+    /// <summary>Makes the OpenGL calls of <see cref="DirectCalls"/> right before the camera would draw opaque objects.</summary>
     sealed class Calls(SceneDraws own) : RenderFeature
     {
         readonly Pass _pass = new(own) { renderPassEvent = RenderEvents.BEFORE_OPAQUES };

@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// Continuing a long content update for one frame, until the frame's time limit, compared with a loop that only reads the clock.
-/// Target: the limit is exceeded by at most one inner step.
+/// Running the steps of a content update until the frame's time limit is reached. The baseline only reads the clock until then, so the
+/// difference is the time by which the update exceeds the limit. Target: at most the duration of one step.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances
