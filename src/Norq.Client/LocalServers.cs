@@ -38,9 +38,9 @@ sealed class LocalServers : IDisposable
     }
 
     /// <summary>
-    /// Returns the lowest version that the game accepts without an update: the version of the packed release if exactly its files have been
-    /// downloaded, otherwise the highest number. Comparing version numbers isn't enough: all copies of the program share one folder for
-    /// downloads, but each copy numbers its releases separately.
+    /// Returns the lowest version that the game accepts without an update: that of the packed release if exactly its files have been
+    /// downloaded, otherwise int.MaxValue, which always causes an update. Version numbers alone don't tell, because several copies of the
+    /// program share one download folder, but number their releases separately.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {

@@ -15,7 +15,7 @@ public enum RenderTextureFormat
 [Flags]
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
-/// <summary>Whether shaders read colours as linear light (sRGB) or as they are stored.</summary>
+/// <summary>How shaders read stored colours: converted from sRGB to linear light (sRGB, Default), or unchanged (Linear).</summary>
 public enum RenderTextureReadWrite { Default, Linear, sRGB }
 
 public enum DefaultFormat { LDR, HDR, DepthStencil, Shadow, Video }

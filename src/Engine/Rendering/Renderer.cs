@@ -249,8 +249,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
     /// <summary>
-    /// Whether the bounds have changed, for classes whose bounds depend on something that can't call <see cref="MarkBoundsChanged"/>.
-    /// Read whenever the bounds are.
+    /// Whether the bounds must be calculated again. Checked each time they are read, for classes whose bounds depend on something that
+    /// can't call <see cref="MarkBoundsChanged"/>.
     /// </summary>
     protected virtual bool hasNewBounds => false;
 

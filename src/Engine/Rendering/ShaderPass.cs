@@ -19,7 +19,7 @@ public sealed class ShaderPass
     internal Choice[] choices = [];
     internal int levelOfDetail;
     /// <summary>
-    /// Level of detail of the passes that this one replaces: it is drawn only where they are skipped. 0 if it replaces none.
+    /// If not 0, the pass is only drawn while <see cref="Shader.maximumLOD"/> skips passes with this level of detail, which it replaces.
     /// </summary>
     internal int below;
     internal bool isDrawnByCameras => name != SHADOW && name != DEPTH;

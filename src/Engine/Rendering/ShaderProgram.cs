@@ -9,7 +9,7 @@ enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2, Unshadowed 
 static class PipelineKeywords
 {
     public const int COUNT = 3;
-    /// <summary>In the order of the flags' bits.</summary>
+    /// <summary>The keywords' names in shader code, in the order of the bits of <see cref="PipelineKeyword"/>.</summary>
     public static readonly string[] NAMES = ["INSTANCED", "SKINNED", "UNSHADOWED"];
 }
 
@@ -63,8 +63,8 @@ sealed class ShaderProgram
     }
 
     /// <summary>
-    /// Makes this the device's current program and sets a material's values.
-    /// Set the render state after it, because textures may be created meanwhile.
+    /// Makes this the device's current program and sets a material's values. Set the render state after this call, not before: a render
+    /// texture that the material uses may first have to be created and cleared, which changes the state.
     /// </summary>
     public void Apply(Material material, ShaderProperties? own)
     {

@@ -15,11 +15,14 @@ namespace Engine;
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
 /// #instance vec4 _Tint                       a value that each instance in a draw call can have (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
-/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off,
-///                                            pixels on|off, bias N, lod N, below N, stencil TEST reference N pass OPERATION,
-///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max;
-///                                            [_Property] instead of a value: a number in the material decides, see
-///                                            ShaderPass.cs; also for "source" and "target", the factors of blending
+/// #pass Forward blend alpha write off        a pass of the shader, followed by pairs of a setting and its value:
+///                                            cull back|front|none, depth lessequal|always..., write on|off (depth), colour on|off,
+///                                            pixels on|off (off: only the vertex stage runs), bias N (depth offset),
+///                                            stencil TEST reference N pass OPERATION,
+///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max,
+///                                            lod N (level of detail), below N (only drawn while passes with lod N are skipped)
+///                                            [_Property] as a value: a number in the material decides, see ShaderPass.cs.
+///                                            This is the only way to set the blend factors "source" and "target".
 /// #include Common                            another file
 /// </code>
 /// </summary>

@@ -59,8 +59,9 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If only two opposite sides have borders, lines in the sprite can run from a border into the middle, and must look equally sharp
-        // in both. So if the middle is stretched, the borders use a larger mip level, too, but at most the next one, to skip no pixels.
+        // If only two opposite sides have borders, lines in the sprite can run from a border into the stretched middle, and must look
+        // equally sharp in both. So the borders also use the middle's mip level if that is more detailed, but at most one level more than
+        // they need: with even more detail, the graphics card would skip pixels.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -68,7 +69,7 @@ static class SpriteShape
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    /// <param name="usual">How much most of the sprite is shrunk: 2 if it is drawn at half its unscaled size.</param>
+    /// <param name="usual">How much the sprite is shrunk, except for squeezed sections: 2 means half its unscaled size.</param>
     static void AddTiles(in Part across, in Part up, Texture texture, float unit, float screenPixel, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
@@ -78,7 +79,7 @@ static class SpriteShape
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
         // In a button that is lower than its sprite, the sections between the upper and the lower border are squeezed. They still use the
-        // mip level of the rest, because a smaller one would blur the button's left and right edge.
+        // same mip level as the borders, because a less detailed one would blur the button's left and right edge.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -143,7 +144,7 @@ static class SpriteShape
 
         public (float first, float last) Ends(int pixels, bool repeats, int level, float density)
         {
-            // Tiles that show the whole texture continue from its last pixel to its first.
+            // If tiles show the whole texture, its opposite edges touch where two tiles meet, so these edges may blend into each other.
             bool isSeamless = isTiled && to - from >= pixels;
             return SpriteShape.Ends(from, to, pixels, repeats && !isSeamless, level, isTiled || isMiddle && density < 1);
         }
@@ -156,7 +157,8 @@ static class SpriteShape
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 
     /// <summary>
-    /// Returns the centres of the first and the last whole pixel of a section that may be read, as texture coordinates from 0 to 1.
+    /// Returns the range of texture coordinates, from 0 to 1, to which reads of a sprite's section are limited, so that pixels next to the
+    /// section don't bleed in: the centres of the first and the last pixel that are completely inside.
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
     /// <param name="isLong">Whether the section is stretched or tiled: smaller mip levels would then mix in the edges next to it.</param>

@@ -159,7 +159,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>Returns this texture after removing its image file, which is out of date as soon as code writes the pixels.</summary>
+    /// <summary>Decodes the image file and removes it from memory, as code may now change the pixels. Returns this texture.</summary>
     Texture2D Opened
     {
         get

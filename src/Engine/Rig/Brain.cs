@@ -24,7 +24,7 @@ public sealed partial class Brain : Behaviour
     CameraState _shown;
     /// <summary>Whether the shown view is a mix of two virtual cameras that a timeline has chosen.</summary>
     bool _isMixed;
-    /// <summary>Horizontal angle between the two views of the mix in degrees, see <see cref="CameraState.Lerp"/>.</summary>
+    /// <summary>Horizontal angle in degrees between the two views that a timeline mixes, see <see cref="CameraState.Lerp"/>.</summary>
     float _turn;
     /// <summary>Local transform of the camera's object before the view was applied to it, and after that.</summary>
     (Vector3 position, Quaternion rotation) _ownPose, _shownPose;

@@ -3,9 +3,8 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// The view of a virtual camera while it is calculated.
-/// The camera's body and aim stages set position and orientation. Later stages only change the corrections,
-/// so that the next frame starts from the camera's own view.
+/// The view of a virtual camera while it is calculated. The body and aim stages set position and orientation, from which the next frame
+/// continues. Later stages, such as noise, only change positionCorrection and orientationCorrection, which are reset in each frame.
 /// </summary>
 public struct CameraState
 {

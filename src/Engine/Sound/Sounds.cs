@@ -8,8 +8,8 @@ static class Sounds
 {
     const int VOICES = 96;
     /// <summary>
-    /// If all voices are busy, a new sound can replace a quieter looping clip, but not once this many short sounds are playing.
-    /// Otherwise short sounds could take the voices of all looping clips.
+    /// While at least this many short sounds are playing, new sounds can't take the voices of looping clips. Otherwise, many short sounds
+    /// could silence all looping clips.
     /// </summary>
     const int SHORT_VOICES = 32;
     /// <summary>Gain below which a sound can't be heard. Short sounds with a lower gain aren't started.</summary>

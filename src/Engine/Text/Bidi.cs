@@ -19,7 +19,7 @@ static class Bidi
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
     static BidiClass[] s_classes = [], s_original = [];
-    /// <summary>For the character that opens an isolate the index of the one that closes it, and vice versa; -1 if there is none.</summary>
+    /// <summary>For each character that opens or closes an isolate: the index of its counterpart, or -1 if there is none.</summary>
     static int[] s_partners = [];
     /// <summary>
     /// The levels that result from embeddings and isolates alone, before those of numbers and other characters are raised.
@@ -169,8 +169,8 @@ static class Bidi
             if (IsRemoved(s_original[start])) continue;
             int before = Neighbour(start, -1, count);
             bool beginsRun = before < 0 || embeddings[before] != embeddings[start];
-            // Skips characters that don't begin a sequence.
-            // Text after a nested isolate continues the sequence before the isolate, which is already resolved.
+            // Skips characters that don't begin a sequence. A sequence continues after a nested isolate, so the text after the isolate was
+            // already resolved together with the text before it.
             if (!beginsRun || s_original[start] == PDI && s_partners[start] >= 0) continue;
             s_sequence.Clear();
             int last = start;

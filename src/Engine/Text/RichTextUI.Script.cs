@@ -8,7 +8,7 @@ namespace Text;
 public sealed class TextInfo
 {
     public int characterCount, lineCount, linkCount;
-    /// <summary>Doesn't include margins.</summary>
+    /// <summary>Width and height of the text without its margins.</summary>
     public Vector2 size;
 }
 
@@ -46,7 +46,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>Makes the area to which masks clip this text smaller: distances on the left, bottom, right and top.</summary>
+    /// <summary>Margins by which the area in which masks show this text is reduced: left, bottom, right and top.</summary>
     public Vector4 maskOffset
     {
         get => _maskOffset;

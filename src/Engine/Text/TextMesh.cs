@@ -12,8 +12,9 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
-    /// Letters with a font size below this many pixels are rasterised in their exact size, larger ones are drawn from distance fields.
-    /// These fields are finer from this size on, and again from twice this size, because large letters would lose their sharp corners.
+    /// Font size in pixels from which letters are always drawn from distance fields. Smaller ones are rasterised in their exact size if it
+    /// is known. To keep the corners of large letters sharp, the fields have twice the normal resolution from this size on, and four times
+    /// the normal resolution from twice this size on.
     /// </summary>
     const float LARGE = 80;
     /// <summary>

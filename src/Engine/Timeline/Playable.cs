@@ -97,7 +97,7 @@ public readonly struct PlayableGraph
 public partial struct ExposedReference
 {
     public string? name;
-    /// <summary>The object to use if the director has assigned none to the name.</summary>
+    /// <summary>The object to use if the director has assigned no object to <see cref="name"/>.</summary>
     public Object? fallback;
 }
 

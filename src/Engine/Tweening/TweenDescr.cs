@@ -82,7 +82,8 @@ public sealed partial class TweenDescr
     /// <summary>Difference between from and to, used by the eases. Only updated when the tween starts, and by some setters.</summary>
     internal Vector3 diff;
     /// <summary>
-    /// Number of the <see cref="Tweener"/> update during which the tween was created, and which skips it. 0 if created between two updates.
+    /// Number of the <see cref="Tweener"/> update that was running when the tween was created; 0 if none was. That update doesn't advance
+    /// the tween yet.
     /// </summary>
     internal int startedIn;
     /// <summary>Index in the list of all tweens in starting order.</summary>

@@ -13,8 +13,8 @@ static class TweenSteps
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the rotation that resulted.
-    /// Tweens about other axes and later ones continue from these angles, because a rotation may be read back as different angles.
+    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the resulting rotation. The next
+    /// single-axis tween starts from these angles, because the transform may return different angles for the same rotation.
     /// </summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
@@ -48,7 +48,7 @@ static class TweenSteps
         AddColors();
         AddRects();
 
-        // These only pass their values to callbacks, and change nothing themselves.
+        // These two kinds of tweens only pass their values to callbacks, and change nothing themselves.
         Add(TweenChange.CALLBACK, null, static (_, _) => { });
         Add(TweenChange.VALUE3, null, static (_, _) => { });
         s_all[(int)TweenChange.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
@@ -115,8 +115,8 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            // An object flipped about x may be read back as rotated about y and z, and would tumble on its way back. So of these two
-            // equivalent sets of angles, the one nearer to the end angles is used.
+            // The same rotation has two sets of Euler angles: an object flipped about x may be read back as rotated about y and z. The
+            // tween starts from the set that is nearer to its end angles. From the other set, the object would tumble.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
             if (isUpsideDown && Difference(same).sqrMagnitude < Difference(angles).sqrMagnitude) angles = same;

@@ -213,7 +213,8 @@ sealed class VideoDecoder : IDisposable
         _hasDecoded = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
-        // Skips frames that end before the start, and late ones if allowed. The last frame of a video that doesn't loop is always shown.
+        // Skips frames that end before the time of the last seek, which were only decoded because later frames build on them. Also skips
+        // late frames if allowed. The last frame of a video that doesn't loop is always shown.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int index;

@@ -115,7 +115,7 @@ public sealed partial class VideoPlayer
         Graphics.Blit(_texture, target, material);
     }
 
-    /// <summary>Returns the video's size as fractions of the target. The parameters are these fractions without any scaling.</summary>
+    /// <summary>Converts the video's unscaled size to the size in which it is drawn, both as fractions of the target's size.</summary>
     (float x, float y) Fit(float x, float y) => aspectRatio switch
     {
         VideoFit.None => (x, y),

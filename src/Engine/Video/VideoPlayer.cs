@@ -218,8 +218,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            // Limited to the length of the video, because only one end of the video is processed per frame.
-            // With longer steps, the clock would stay ahead.
+            // Limited to the length of the video, because a looping video counts at most one repetition per frame. With longer steps, the
+            // clock would get ahead of that count.
             _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }

@@ -19,13 +19,13 @@ sealed class TypeRow(string name, bool table, string? also, SourceLine source)
     /// </summary>
     public readonly string Name = name;
     public readonly bool Table = table;
-    /// <summary>A second name in Lua.</summary>
+    /// <summary>A second name for the type in Lua; null if it has only one.</summary>
     public readonly string? Also = also;
     public readonly SourceLine Source = source;
 
     public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
 
-    /// <summary>Only the names of event handles contain a dot, because handles are nested in the binding class of their owner.</summary>
+    /// <summary>Contains a dot only for event handles, which are nested in the binding class of the type that has the event.</summary>
     public string LuaName
     {
         get

@@ -101,7 +101,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         StringBuilder name = new();
         foreach (char letter in code.Replace("global::", "")) name.Append(char.IsLetterOrDigit(letter) ? letter : '_');
         if (Callbacks.ContainsKey(name.ToString())) return name.ToString();
-        Callbacks[name.ToString()] = ""; // added first, because a delegate may have a parameter of its own type
+        Callbacks[name.ToString()] = ""; // ends the recursion through Read below if the delegate returns its own type
 
         IMethodSymbol invoke = type.DelegateInvokeMethod!;
         string parameters = string.Join(", ", invoke.Parameters.Select((_, i) => "a" + i));

@@ -16,7 +16,8 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // Names for event handles. Their types are generated in the same run, so there are no type symbols to get names from.
+            // Names for event handles, on which scripts call AddListener. Their types are generated in this run, too, so there are no type
+            // symbols from which to get names.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;

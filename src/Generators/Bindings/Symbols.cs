@@ -4,7 +4,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Finds the types and members that declarations name.</summary>
+/// <summary>Finds the C# types and members that the .api files declare for scripts.</summary>
 sealed class Symbols(Compilation compilation)
 {
     readonly Dictionary<ITypeSymbol, string> _names = new(SymbolEqualityComparer.Default);

@@ -20,7 +20,8 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
     /// <summary>
-    /// Whether a plain Lua table is accepted where this argument decides between overloads. If false, passing one there is an error.
+    /// Whether a plain Lua table as this argument selects this overload, if the argument decides between several. A table that selects no
+    /// overload is an error.
     /// </summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;

@@ -74,7 +74,9 @@ static class PhoneUtilities
         }
     }
 
-    /// <summary>Stores a value of the shared data. It is encrypted, because it contains accounts.</summary>
+    /// <summary>
+    /// Stores a value that the game reads again with "GetShareData". The file with these values is encrypted, because it contains accounts.
+    /// </summary>
     static bool Share(string key, string? value)
     {
         Dictionary<string, object?> shared = ReadShared();

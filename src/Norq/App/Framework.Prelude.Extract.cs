@@ -128,7 +128,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Called when the extraction ends, even after the start-up. Saves the version only on success, so the next start can try again.
+        /// Called when the extraction of the packaged files has ended, even after the start-up. Saves the application's version only on
+        /// success, so that the next start tries again after an error.
         /// </summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {

@@ -13,7 +13,7 @@ public partial class Framework
 
         CanvasGroup _help = null!;
         SceneObject _redPoint = null!;
-        /// <summary>Seconds until the buttons are hidden. After enough taps, this is reset in every frame, so they stay visible.</summary>
+        /// <summary>Seconds until the help buttons are hidden. Stays at HELP_TIMES after HELP_CLICKS taps on the screen.</summary>
         float _helpTimes;
         int _helpClickTimes;
         bool _helpVisible;

@@ -15,8 +15,8 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// Seconds for which players must accept the privacy policy with a checkbox in the agreement. They are counted from the time in the
-        /// packaged file check.bin. Later, the checkbox is hidden.
+        /// The agreement has a checkbox for the privacy policy, which players must tick, until this many seconds after the time in the
+        /// packaged file check.bin. After that, the checkbox is hidden, and players can agree without it.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

@@ -43,7 +43,7 @@ public partial class Framework
             if (_transition && ReferenceEquals(Instance, this)) OfferRestart();
         }
 
-        // Continues in the same frame in which Rebuild has ended, so no restart can happen in between.
+        // This runs in the same frame in which Rebuild has ended, so no other restart can have replaced the start screen since.
         PreludeCanvas screen = _screen!;
         _prelude = sceneObject.AddComponent<Prelude>();
         if (GetComponent<FrameworkCustomSetup>() is { } custom)

@@ -25,7 +25,7 @@ public partial class Framework
 
     /// <summary>Called in the update and in the late update of each frame.</summary>
     public static Action? UpdateInMainThread, LateUpdateInMainThread;
-    /// <summary>Callbacks that draw debug lines. The framework never calls them.</summary>
+    /// <summary>Systems add callbacks here that draw debug lines. The framework never calls them, but debugging code can.</summary>
     public static Action? DrawAlineInMainThread;
 
     /// <summary>Returns a system of the default world.</summary>

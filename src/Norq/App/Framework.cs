@@ -40,7 +40,7 @@ public partial class Framework : Engine.Behaviour
             return;
         }
         Loop.targetFrameRate = 60;
-        _scene = sceneObject.scene; // before DontDestroyOnLoad moves the object out of it
+        _scene = sceneObject.scene; // the start scene, read before DontDestroyOnLoad moves this object to another scene
         // Marks the program's own objects, because a restart may destroy objects without this flag.
         foreach (SceneObject own in FindPersistentObjects()) own.flags |= ObjectFlags.NotEditable;
         AddDeveloperCommands();

@@ -33,7 +33,7 @@ public static class Globals
 
     public static void Register<T>() where T : IGlobalSystem => Register(typeof(T), typeof(T));
 
-    /// <summary>Registers a service that <see cref="Get"/> finds by the type in key instead of its own.</summary>
+    /// <summary>Registers a service of type "instance", which <see cref="Get"/> finds by the type "key". Both may be the same.</summary>
     public static void Register(Type key, Type instance) => s_systems.Add((key, instance));
 
     /// <summary>

@@ -33,7 +33,7 @@ public static class PlayerData
     }
 }
 
-/// <summary>The file of one key.</summary>
+/// <summary>The encrypted file with the text of one <see cref="PlayerData"/> key.</summary>
 sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;

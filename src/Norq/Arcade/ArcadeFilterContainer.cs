@@ -26,7 +26,7 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     /// <summary>Whether the set has all these tags. Always false if the same tag is given twice.</summary>
     public bool Match(IEnumerable<string> tags)
     {
-        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // arrays are searched without an enumerator
+        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // faster: searching an array needs no enumerator
         int asked = tags.Count(), matches = 0;
         foreach (string tag in _filters)
             if (tags.Contains(tag)) matches++;

@@ -117,7 +117,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         _data.moveable = false;
     }
 
-    /// <summary>Returns the values of the troop's units, with this group's team.</summary>
+    /// <summary>Returns the health, speed and attack values of the troop's units, with this group's team.</summary>
     ArcadeUnitData ValuesOf(ArcadePveTroopData troop)
     {
         ArcadeUnitData values = troop.data;
@@ -132,7 +132,9 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         if (troop.chaseDistance > _data.chaseDistance) _data.chaseDistance = troop.chaseDistance;
     }
 
-    /// <param name="immediate">Whether members appear in their slots immediately, and play their entrance one by one.</param>
+    /// <param name="immediate">
+    /// If true, members are moved to their slots immediately, where they fade in one by one. If false, they walk there.
+    /// </param>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsRandom(handle, immediate);

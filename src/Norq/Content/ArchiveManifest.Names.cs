@@ -31,7 +31,7 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // Returns the file name or the encryption key for a content name.
+    // The name on disk and the encryption key of a content file, both derived from its content name.
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 

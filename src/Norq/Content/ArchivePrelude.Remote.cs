@@ -97,8 +97,8 @@ public sealed partial class ArchivePrelude
             (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
 
     /// <summary>
-    /// The public key of the content's publisher, as in a PEM file without its first and last line.
-    /// If it isn't set, manifests need no signature, and updaters are always refused.
+    /// The public key of the content's publisher, as in a PEM file without its first and last line. If it isn't set, manifests need no
+    /// signature, but the downloaded updater.exe, which would update the application, is never unpacked.
     /// </summary>
     static string? contentKey => Settings.Get("contentKey");
 

@@ -107,7 +107,7 @@ public sealed partial class ArchivePrelude
                 else Write(result, loaded.bytes);
                 _owner._callbacks.Enqueue(() =>
                 {
-                    // Removes the file from the progress, unless the worker has already started its next file.
+                    // Removes the file from those that GetProgress counts, unless the worker has already started its next file.
                     Interlocked.CompareExchange(ref _current[worker], null, remote);
                     _onEnd(result);
                 });

@@ -62,7 +62,8 @@ public sealed partial class ArchivePrelude
                 RunCallbacks();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
                 (long done, long received, ArchiveManifestItem first, float part) = transfers.GetProgress();
-                // Uses received bytes, as the progress may stay the same in a second attempt, or if a file's length is unknown.
+                // Detects a stalled download by the received bytes. The progress isn't suitable: it may stay the same while a failed
+                // download is repeated, or if a file's length is unknown.
                 if (stall.IsStalled(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");

@@ -23,8 +23,9 @@ sealed class DecalLayers
     }
 
     /// <summary>
-    /// Combines a shader's own stencil settings, limited to the bits that no decal uses, with the decal bits that opaque surfaces write.
-    /// Shaders whose stencil operation is neither Keep nor Replace can't write decal bits. They receive the decals of what is behind them.
+    /// Changes a shader's stencil settings so that opaque surfaces also write the bits of the decals that they receive. The shader's own
+    /// stencil values are limited to the bits that no decal uses. Shaders whose stencil operation is neither Keep nor Replace can't write
+    /// decal bits, so their surfaces receive the decals of what is behind them.
     /// </summary>
     public GpuStencil Combine(GpuStencil own, uint layers, bool isSolid)
     {
@@ -49,6 +50,6 @@ sealed class DecalLayers
         return (byte)bits;
     }
 
-    /// <summary>Shaders use low numbers or the highest bit for their own stencil values, so decals take those bits last.</summary>
+    /// <summary>Bit 6 for index 0, then 5 to 0, and 7 last: shaders use low numbers or bit 7 as their own stencil values.</summary>
     static int BitOf(int index) => 1 << (6 - index & 7);
 }

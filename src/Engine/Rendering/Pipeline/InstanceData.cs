@@ -168,8 +168,8 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// Restores the mesh's own vertex attributes, which other shaders read:
-    /// a shader with more than five "#instance" vectors uses some of their locations.
+    /// Restores the mesh's own vertex attributes after a draw call. Shaders with more than five "#instance" vectors replace some of them
+    /// with instance data, but other shaders need them.
     /// </summary>
     public void Disconnect(Mesh mesh)
     {

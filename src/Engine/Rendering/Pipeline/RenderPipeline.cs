@@ -144,8 +144,9 @@ public static class RenderPipeline
     internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
-    /// Whether the image starts as a copy of the target's current content, so that everything is blended as linear light.
-    /// Not with post-processing: that must only change what the camera adds, which is blended over the target at the end.
+    /// Whether the camera's image starts as a copy of the target's current content, so that everything is blended as linear light. With
+    /// post-processing, the image starts empty and is blended over the target at the end, because the effects must only change what this
+    /// camera draws.
     /// </summary>
     static bool ContinuesTarget(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 

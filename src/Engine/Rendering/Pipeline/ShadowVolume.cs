@@ -67,8 +67,8 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// Covers the camera's view from the near plane to the given distance. Its height is limited to that of the visible objects
-    /// that receive shadows, because the space above and below them needs none.
+    /// Extends the box to contain the camera's view from the near plane to the given distance. Ignores the parts of the view above and
+    /// below all visible objects that receive shadows.
     /// </summary>
     void Cover(RenderContext context, float distance)
     {
@@ -90,7 +90,7 @@ struct ShadowVolume
         if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 
-    /// <summary>Covers the part of an edge of the view that is between two heights.</summary>
+    /// <summary>Extends the box to contain an edge of the camera's view, clipped to the heights from low to high.</summary>
     void Cover(Vector3 from, Vector3 to, float low, float high)
     {
         if (from.y > to.y) (from, to) = (to, from);

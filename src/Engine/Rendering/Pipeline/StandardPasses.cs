@@ -58,8 +58,8 @@ sealed class CopyPass : RenderPass
     }
 
     /// <summary>
-    /// Removes the last copy before each frame, so that shaders don't read colours or depths of an earlier frame. Within a frame it stays
-    /// for later cameras, because interfaces read what the game's camera copied.
+    /// Removes the copied texture, so that shaders don't read colours or depths of an earlier frame. Called once per frame, not for each
+    /// camera: shaders of the interface's camera read the copy that the game's camera has made.
     /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);
 

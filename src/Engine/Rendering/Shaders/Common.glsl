@@ -16,7 +16,7 @@ layout(std140) uniform View {
     vec4 _FogRange;             // x: distance where fog starts; y: 1 / distance from there to its maximum
     vec4 _ShadowFade;           // x: distance where shadows end; y: 1 / distance over which they fade out before it;
                                 // z: 1 / size of the shadow map;
-                                // w: offset along the normal, so that surfaces don't shadow themselves; 0 without shadows
+                                // w: offset along the normal, so that surfaces don't shadow themselves. Without shadows, w is 0.
     vec4 _Cookie;               // xy: repetitions per world unit in x and z; zw: offset
 };
 

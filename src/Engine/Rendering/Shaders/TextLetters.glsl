@@ -26,8 +26,9 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // How much the distance field changes per screen pixel. It rises from 0 to 1 over 12 texels, or over 24 or 48 if it has two or four
-    // times the resolution. Its own derivatives would make thin strokes uneven, because it falls again towards a stroke's other edge.
+    // How much the distance field's values change per screen pixel. They rise from 0 to 1 over 12 texels, or over 24 or 48 in fields with
+    // two or four times the resolution. Calculated from the coordinates, because dFdx of the values themselves would make thin strokes
+    // uneven: the values fall again towards a stroke's other edge.
     vec2 across = dFdx(at), up = dFdy(at);
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);

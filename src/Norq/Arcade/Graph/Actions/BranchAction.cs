@@ -20,7 +20,9 @@ public sealed class BranchAction : Action<BranchData>
     public override Status OnEnter(Director director) =>
         director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
 
-    /// <summary>If the child has already ended, this is only called inside a <see cref="RepeatAction"/>.</summary>
+    /// <summary>
+    /// A <see cref="RepeatAction"/> calls this even if <see cref="OnEnter"/> has already succeeded. There is no child then.
+    /// </summary>
     public override Status OnExecute(Director director) => _child is null ? Status.SUCCESS : director.Execute(_child);
 
     public override void OnExit(Director director) => director.End(ref _child);

@@ -74,13 +74,12 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, from where the next action can
-    /// restart it. Otherwise, the timeline would get there up to two frames later: it lags behind this timer by the frame in which it
-    /// started, and by the current one.
+    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, where it can be restarted.
     /// </summary>
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
+        // The timeline hasn't reached its end yet: it lags behind this timer by the frame in which it started, and by the current one.
         if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
             TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;
