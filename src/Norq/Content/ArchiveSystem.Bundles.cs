@@ -132,9 +132,9 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference to a bundle. If only dependent bundles still use it, the bundle also releases the references to its
-    /// own dependencies. These stay loaded, because the dependent bundles hold references to them, too. Without this, two bundles that
-    /// depend on each other would never be unloaded.
+    /// Releases a request's reference to a bundle. If no other request uses the bundle, but dependent bundles do, the bundle's references
+    /// to its own dependencies are released as well. Otherwise, two bundles that depend on each other would never be unloaded. The
+    /// dependencies stay loaded, because the dependent bundles have references of their own to them.
     /// </summary>
     void ReleaseRequest(int index)
     {
@@ -178,8 +178,9 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // Evicting the bundles that depend on this one may remove entries during the enumeration, but must not add any. They would add some
-        // by releasing references to their dependencies. But they hold none: otherwise, this bundle would be in use and not be evicted.
+        // Unused bundles that depend on this one are evicted, too. This only removes entries from _lruEntries, which is allowed during the
+        // enumeration. Entries would be added if an evicted bundle released references to its dependencies. But it holds none: one of them
+        // would be to this bundle, which would then still be in use.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

@@ -18,7 +18,9 @@ sealed class AudioDucking
     /// <param name="slots">Start times of the sounds that play this clip. A new sound takes the slot of one that has ended.</param>
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
-    /// <summary>Adds a sound that starts now. Returns its volume, lowered for each playing sound in the slots before its own.</summary>
+    /// <summary>
+    /// Adds a sound that starts now to the first free slot of its clip. Returns its volume, lowered once for each slot before that one.
+    /// </summary>
     public float Add(AudioClip clip, float volume, double now)
     {
         Member member = Find(clip);

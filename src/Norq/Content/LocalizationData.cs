@@ -3,14 +3,16 @@ using Text;
 
 namespace Norq.Localization;
 
-/// <summary>The fonts that replace the original fonts of texts in each language.</summary>
+/// <summary>
+/// Lists the fonts with which texts were authored, and for each of them the fonts that replace it in different languages.
+/// </summary>
 [Stored]
 public sealed partial class LocalizationData : DataAsset
 {
     [Stored]
     public sealed partial class Font
     {
-        /// <summary>The original font, to which texts refer.</summary>
+        /// <summary>The authored font: the one that texts use as long as no language replaces it.</summary>
         public FontAsset? font;
         /// <summary>Provides characters that the font lacks, in every language.</summary>
         public FontAsset? fallback;

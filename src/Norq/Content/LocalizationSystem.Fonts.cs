@@ -63,7 +63,7 @@ public sealed partial class LocalizationSystem
         foreach ((FontAsset font, Item item) in _fonts)
         {
             font.ClearFallbacks();
-            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // keeps the fallbacks that the font's authors have set
+            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // only this one; the font's authors may have set others
             ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();

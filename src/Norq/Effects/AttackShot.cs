@@ -9,7 +9,7 @@ static class AttackShot
     /// <summary>Enabled until the shot has hit or missed.</summary>
     public struct Pending : IComponent, IEnableable;
 
-    // Components of shots whose parts fly on their own, see FlyingShots.
+    // Components of shots that consist of projectiles or missiles, each of which flies on its own, see FlyingShots.
 
     /// <summary>Disabled until the shot is visible in flight.</summary>
     public struct Fired : IComponent, IEnableable
@@ -18,7 +18,7 @@ static class AttackShot
         public float time;
     }
 
-    /// <summary>Disabled until the first part has arrived, or until no part can arrive any more.</summary>
+    /// <summary>Disabled until the first projectile or missile of the shot has arrived, or until none can arrive any more.</summary>
     public struct Landed : IComponent, IEnableable
     {
         /// <summary>Seconds since the shot landed.</summary>

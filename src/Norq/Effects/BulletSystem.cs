@@ -24,7 +24,10 @@ public sealed partial class BulletSystem : GameSystem
         public float time;
     }
 
-    /// <summary>In seconds. FLIGHT: flight without <see cref="UnitEffectBullet"/>. EARLY: from the hit to the end of the flight.</summary>
+    /// <summary>
+    /// FLIGHT: seconds that a flight takes if the scene object has no <see cref="UnitEffectBullet"/>, which would calculate them.
+    /// EARLY: how many seconds before the end of the flight the hit is recorded.
+    /// </summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
     /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>
     const float MAX_WAIT = 1;

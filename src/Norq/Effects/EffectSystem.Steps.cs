@@ -5,7 +5,8 @@ using Engine.Entities;
 namespace Norq;
 
 // The steps in the life of an effect: it begins, has a scene object while it is visible, and ends.
-// Effect containers are changed immediately, but entities are only created and destroyed after this update.
+// Effects can be bound to a container, which is another entity, such as a unit, with a list of its effects. These lists are changed
+// immediately, but entities are only created and destroyed after this update.
 public sealed partial class EffectSystem
 {
     Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
@@ -15,8 +16,8 @@ public sealed partial class EffectSystem
     /// <summary>Command buffers that are executed at the end of this frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
     /// <summary>
-    /// Requests of this update to end all effects with an id in a container. The value is the <see cref="EffectBinderState.order"/> of the
-    /// latest request: effects that were added later continue.
+    /// Requests in this update to end all effects that have a certain id and are bound to a certain entity, their container. The value is
+    /// the <see cref="EffectBinderState.order"/> of the latest request: effects that were bound after it continue.
     /// </summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
@@ -79,8 +80,9 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Adds new effects to their containers, and executes requests to end effects. The result is the same as if each had been processed
-    /// when it was created. Queries return them in another order, so their <see cref="EffectBinderState.order"/> is compared.
+    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. The result is the same
+    /// as if each had been processed when it was created: queries return them in another order, so their
+    /// <see cref="EffectBinderState.order"/> is compared.
     /// </summary>
     void Bind()
     {
@@ -125,8 +127,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Ends an effect that isn't in a container. Removes its <see cref="EffectBinderState"/> first, because <see cref="Unbind()"/> would
-    /// otherwise search the container for it.
+    /// Ends an effect that was never added to its container's list. Without its <see cref="EffectBinderState"/>, <see cref="Unbind()"/>
+    /// doesn't search the list for it.
     /// </summary>
     void EndUnbound(Entity fx)
     {
@@ -135,8 +137,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// If the container already has the maximum number of effects with this id, ends the first of them in its list (not always the oldest)
-    /// to make space for the new effect. Returns false if the new effect must end instead, because it is older than that one.
+    /// Checks whether an entity can have another effect with this id. If it already has the maximum number, ends the first of them in its
+    /// list (not always the oldest) to make space. Returns false if the new effect must end instead, because it is older than that one.
     /// This happens because new effects aren't processed in the order of creation.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
@@ -164,7 +166,9 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Removes ended effects from their containers, also those that ended before this system processed them.</summary>
+    /// <summary>
+    /// Removes ended effects from the lists of the entities to which they were bound, even if they ended before this system processed them.
+    /// </summary>
     void Unbind()
     {
         EntityRows entities = World.Entities;

@@ -75,7 +75,10 @@ public sealed partial class EffectSystem : GameSystem
         commands.Add(fx, new VisibilityBounds { translation = center, radius = radius });
     }
 
-    /// <summary>Ends the effect when the container is destroyed or gets another effect with this id.</summary>
+    /// <summary>
+    /// Binds the effect to a container, which is another entity, such as a unit. The effect ends when that entity is destroyed or gets
+    /// another effect with this id.
+    /// </summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) =>
         WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
@@ -92,7 +95,7 @@ public sealed partial class EffectSystem : GameSystem
     public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new EffectDestroyAfter { time = duration });
 
-    /// <summary>Ends all effects in the container that have this id.</summary>
+    /// <summary>Ends all effects with this id that are bound to the given entity, their container.</summary>
     public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id)
     {
         Entity request = commands.Create();

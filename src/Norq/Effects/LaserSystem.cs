@@ -28,7 +28,9 @@ public sealed partial class LaserSystem : GameSystem
     public struct LaserFadeOut : IComponent, IEnableable;
 
     const float ARRIVED = float.MaxValue;
-    /// <summary>Seconds that a beam without speed takes to fade out.</summary>
+    /// <summary>
+    /// Seconds of the fade-out if the beam has neither a fade-out animation nor a speed from which they could be calculated.
+    /// </summary>
     const float FADE_OUT = 0.1f;
 
     static readonly EntityKind s_kind = AttackShot.Kind

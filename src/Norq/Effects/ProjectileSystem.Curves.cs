@@ -20,7 +20,10 @@ public sealed partial class ProjectileSystem
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
 
-    /// <summary>The length of a curve from its start to the end of each step. The first entry is 0.</summary>
+    /// <summary>
+    /// Lengths along a <see cref="ProjectileCurve"/>, which is divided into <see cref="TOTAL_STEP"/> steps. This is an array: entry i is
+    /// the length of the first i steps.
+    /// </summary>
     [InlineArray(TOTAL_STEP + 1)]
     public struct ProjectileCurvePoint : IComponent
     {
@@ -63,7 +66,7 @@ public sealed partial class ProjectileSystem
     /// <summary>Returns the seconds that it takes to cover the distance d with the initial speed v and the acceleration a.</summary>
     public static float CalculateDuration(float d, float v, float a) => a != 0 ? MathF.Abs((MathF.Sqrt(v * v + 2 * a * d) - v) / a) : d / v;
 
-    /// <summary>Calculates the length of the curve from its start to the end of each step. The first entry is 0.</summary>
+    /// <summary>Divides the curve into steps and measures it: entry i of the result is the length of the first i steps.</summary>
     internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
         // Uses forward differences: each next point of a cubic curve takes only three additions, which is faster than sampling the curve.

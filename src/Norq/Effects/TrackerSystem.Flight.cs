@@ -9,7 +9,9 @@ public sealed partial class TrackerSystem
 {
     /// <summary>Distance to the target at which a missile has arrived, and distance below which it no longer weaves.</summary>
     const float HIT_DISTANCE = 0.1f, STRAIGHT_DISTANCE = 1;
-    /// <summary>Half the angular speed on the final arc, in radians per second. Quaternions are calculated from half angles.</summary>
+    /// <summary>
+    /// Half the maximum angular speed on the final arc, in radians per second. Quaternions are calculated from half angles.
+    /// </summary>
     const float HALF_ARC_SPEED = 5;
 
     internal struct UpdateTrackerChild : IChunkJob
@@ -58,8 +60,9 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>
-    /// Moves the missile along the arc that leads from its current direction into the target. The sharper the turn, the faster the missile
-    /// moves, because the rotation axis isn't normalised.
+    /// Moves the missile along the arc that leads from its current direction into the target. Its speed in units per second is about 5
+    /// times the distance to the target, however sharp the turn is. If the rotation axis were normalised, missiles with a slight turn would
+    /// be much faster.
     /// </summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {
@@ -87,7 +90,10 @@ public sealed partial class TrackerSystem
         missile.rotation = EffectUtils.LookRotation(ahead + GetRotationOffset(ahead, axis * sine, cosine), axis / axis.magnitude);
     }
 
-    /// <summary>Returns the offset by which a quaternion of any length moves a point, by the formula for unit quaternions.</summary>
+    /// <summary>
+    /// Returns the offset from a point to its rotated position. The quaternion (axis, w) needn't be normalised: the shorter the axis, the
+    /// shorter the offset.
+    /// </summary>
     static Vector3 GetRotationOffset(Vector3 point, Vector3 axis, float w)
     {
         Vector3 u = Vector3.Cross(axis, point) * 2;

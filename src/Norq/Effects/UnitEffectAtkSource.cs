@@ -11,7 +11,9 @@ public sealed partial class UnitEffectAtkSource : Component
 
     public UnitEffectAtkSourceInfo info = new();
 
-    /// <summary>Authored local transforms of the parts on the ground, restored for the next shot.</summary>
+    /// <summary>
+    /// Original local transforms of the parts that are moved to the ground. They are restored before the object is used for another shot.
+    /// </summary>
     (Vector3 position, Quaternion rotation)[] _authoredPoses = [];
 
     protected override void OnCreate() =>

@@ -21,7 +21,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
-    /// <summary>The asset of each label, by the label's index.</summary>
+    /// <summary>The assets, each at the index of its label, which is the handle by which entities refer to it.</summary>
     readonly List<Object?> _objects = [];
     readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
     /// <summary>Ids of the assets that <see cref="OnUpdate"/> still has to check.</summary>

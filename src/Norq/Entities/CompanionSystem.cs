@@ -35,14 +35,14 @@ public struct CompanionLifetime : IComponent, ICleanup
 [After<TransformGroup>]
 public sealed class CompanionSystem : GameSystem
 {
-    /// <summary>On each linked entity: the slot of its transform.</summary>
+    /// <summary>Added to each linked entity: the slot in which the transform of its scene object is stored.</summary>
     struct Companion : IComponent, ICleanup
     {
         public Handle<Companion> handle;
     }
 
     readonly HandlePool<Companion> _handles = new();
-    /// <summary>The transform in each slot; null in free slots.</summary>
+    /// <summary>The transforms of all linked scene objects, by slot; null in free slots.</summary>
     readonly List<Transform> _transforms = [];
     Query _new = null!, _unlinked = null!, _ended = null!, _neverLinked = null!, _roots = null!, _children = null!;
 
@@ -66,7 +66,7 @@ public sealed class CompanionSystem : GameSystem
             World.Remove<CompanionLifetime>(entity);
         }
         foreach (Entity entity in _neverLinked.OneByOne())
-            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // the entity was destroyed before it was linked
+            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // destroyed before Link was called for it
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);

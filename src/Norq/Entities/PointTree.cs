@@ -26,12 +26,16 @@ interface IPointTreeSearch<T>
     void Visit(in T item, int index);
 }
 
-/// <summary>The positions of all items at one moment. They are divided into halves until at most 8 items are in each part.</summary>
+/// <summary>
+/// A search tree of items by their positions at one moment. The items are divided into halves until each part has at most 8.
+/// </summary>
 unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IPointTreeItem
 {
     const int LEAF = 8;
-    /// <summary>The main thread divides parts down to this number of items. Workers do the rest.</summary>
+    /// <summary>
+    /// Maximum number of items in a part that one worker sorts. The main thread divides the items into these parts.
+    /// </summary>
     const int PART = 512;
 
     /// <summary>

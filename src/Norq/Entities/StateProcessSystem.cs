@@ -36,8 +36,7 @@ public interface IStateProcessor<TState, TMachine> where TState : struct where T
 }
 
 /// <summary>
-/// Updates all entities that are in a certain state. After an entity's machine has changed to another state, the next update ends the old
-/// one.
+/// Updates all entities in a certain state. After an entity's machine has changed to another state, the next update ends the old state.
 /// </summary>
 public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
     where TState : unmanaged, IState
@@ -64,7 +63,7 @@ public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> :
     protected virtual Query CreateQuery() => World.Query().All<TMachine, TData, TState>().Build();
     protected abstract TProcessor CreateStateProcessor();
     protected virtual void OnLateUpdate() { }
-    /// <summary>Returns the state's number.</summary>
+    /// <summary>Returns the number of the state that this system updates, see <see cref="IStateMachine"/>.</summary>
     protected virtual int GetTrait() => World.IndexOf<TState>();
     protected virtual bool ScheduleParallel => true;
     protected virtual bool Run => true;

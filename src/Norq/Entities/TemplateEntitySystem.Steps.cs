@@ -64,8 +64,8 @@ public sealed partial class TemplateEntitySystem
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
-        // The commands are applied first: when the scene object becomes active, it may destroy any entity, even its own, and the added
-        // components tell what a destroyed entity has to release.
+        // The commands must be applied before the scene object becomes active, because its scripts may then destroy any entity, even this
+        // one. The components that the commands add tell what has to be released when the entity is destroyed.
         commands.Playback();
         if (body is not null) body.SetActive(true);
     }

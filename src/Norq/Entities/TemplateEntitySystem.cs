@@ -25,7 +25,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public required SceneObject value;
     }
 
-    /// <summary>The scene object of an entity; null if the template no longer existed.</summary>
+    /// <summary>The scene object of an entity; null if the template was destroyed before the entity got its scene object.</summary>
     public sealed class TemplateInstance : IManagedComponent, ICleanup
     {
         static readonly ConditionalWeakTable<SceneObject, TemplateInstance> s_instances = [];
@@ -114,7 +114,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 }
 
-/// <summary>Refers to an entity's scene object in a table that other code keeps.</summary>
+/// <summary>A handle by which code can refer to an entity's scene object. No system sets or reads it.</summary>
 public struct TemplateInstanceHandle(Handle handle) : IComponent
 {
     public Handle handle = handle;

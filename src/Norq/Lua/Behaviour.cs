@@ -38,7 +38,9 @@ public class Behaviour : Engine.Behaviour
         Detach();
     }
 
-    /// <summary>Calls the table's function of this name with the table as argument. Does nothing if there is no such function.</summary>
+    /// <summary>
+    /// Calls the function of this name in the attached Lua table, with the table as argument. Does nothing if there is no such function.
+    /// </summary>
     public void Invoke(string name)
     {
         try
@@ -51,7 +53,7 @@ public class Behaviour : Engine.Behaviour
         }
     }
 
-    /// <summary>Calls the function with the table and a second argument.</summary>
+    /// <summary>Like <see cref="Invoke(string)"/>, but passes a second argument after the table.</summary>
     public void Invoke<T>(string name, T argument)
     {
         try
@@ -75,7 +77,10 @@ public class Behaviour : Engine.Behaviour
         else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{text} ({count} times)");
     }
 
-    /// <summary>Finds a function and pushes the table as its argument. Returns false, and pushes nothing, if there is none.</summary>
+    /// <summary>
+    /// Finds a function in the attached Lua table, and pushes the table as the function's first argument. Returns false, and pushes
+    /// nothing, if there is no such function.
+    /// </summary>
     bool TryPush(string name, out nint L, out LuaFunction? function)
     {
         function = null;

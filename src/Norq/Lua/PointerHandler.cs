@@ -4,8 +4,8 @@ using Engine.EventSystems;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the table's OnTouch when a pointer is pressed on the object, released, or leaves it. The last touch has the phase Canceled instead
-/// of Ended if the pointer left the object, if it was dragged, or if the press was cancelled.
+/// Calls the function OnTouch of the attached Lua table when a pointer is pressed on the object, released, or leaves it. The last touch has
+/// the phase Canceled instead of Ended if the pointer left the object, if it was dragged, or if the press was cancelled.
 /// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {

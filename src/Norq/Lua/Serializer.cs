@@ -2,7 +2,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Converts a small value to a typed Lua table of 2 to 4 numbers, and back.</summary>
+/// <summary>Converts a small C# value, such as a vector, to a Lua table of 2 to 4 numbers with the type's metatable, and back.</summary>
 public abstract class Serializer
 {
     public abstract object CheckBoxed(nint L, int index);
@@ -28,7 +28,9 @@ public abstract class Serializer<T>(int count) : Serializer
     public override void PushBoxed(nint L, object value, int typeIndex) => Push(L, (T)value, typeIndex);
 }
 
-/// <summary>The numbers of a typed table. Doubles represent all 32-bit integers exactly.</summary>
+/// <summary>
+/// The 2 to 4 numbers by which a Lua table represents a C# value. They are doubles, so that 32-bit integers aren't rounded.
+/// </summary>
 public struct Slots(double x, double y, double z = 0, double w = 0)
 {
     public double x = x, y = y, z = z, w = w;

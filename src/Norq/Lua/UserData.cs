@@ -5,8 +5,9 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// A C# type in one Lua state, as registry references to three tables: the type table that scripts see under the type's name, that table's
-/// metatable with the static members, and the metatable with the instance members, which all userdata and typed tables of the type share.
+/// A C# type in one Lua state. It consists of three Lua tables, to which this object has references in the Lua registry:
+/// the table that scripts see under the type's name, its metatable with the static members,
+/// and the metatable of all instances with the instance members.
 /// </summary>
 public sealed class UserData
 {
@@ -86,7 +87,10 @@ public sealed class UserData
         public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
             Accessors(TYPE_METATABLE, name, getter, setter);
 
-        /// <summary>Adds a field of a typed table. Scripts access its slot directly, so the accessors aren't used.</summary>
+        /// <summary>
+        /// Adds a field of a type whose values are Lua tables of numbers, such as a vector's x. Scripts access the number at index
+        /// <paramref name="slot"/> of the table directly, so the accessors are ignored and can be null.
+        /// </summary>
         public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
             Integer(INSTANCE_METATABLE, name, slot);
 

@@ -24,7 +24,7 @@ public sealed unsafe partial class UserDataCache
         throw ReferenceMismatch(L, index, typeof(T));
     }
 
-    /// <summary>Reads a value type from a typed table or from the copy that a userdata owns.</summary>
+    /// <summary>Returns the C# value that Lua has at the index, either as a table of numbers or as a userdata that owns a copy.</summary>
     public T CheckValue<T>(nint L, int index) where T : struct
     {
         if (TryCheckTable(L, index, out T value)) return value;
@@ -33,7 +33,9 @@ public sealed unsafe partial class UserDataCache
         throw lua_type(L, index) == Types.USERDATA ? Undefined(typeof(T).Name) : Mismatch(L, index, typeof(T));
     }
 
-    /// <summary>Reads a typed table, a copied value or an object. T can be a class or a value type.</summary>
+    /// <summary>
+    /// Returns the C# value or object that Lua has at the index, as a table of numbers or as a userdata. T can be a class or a value type.
+    /// </summary>
     public T Check<T>(nint L, int index)
     {
         if (TryCheckTable(L, index, out T value)) return value;
@@ -54,7 +56,7 @@ public sealed unsafe partial class UserDataCache
             throw Mismatch(L, index, typeof(T));
     }
 
-    /// <summary>Writes a changed value back into its typed table or userdata.</summary>
+    /// <summary>Writes a changed C# value back into the Lua table of numbers or the userdata at the index.</summary>
     public void Set<T>(nint L, int index, T value) where T : struct
     {
         string name = typeof(T).Name;
@@ -79,7 +81,9 @@ public sealed unsafe partial class UserDataCache
         }
     }
 
-    /// <summary>Returns the result of ToString for an object or a value; null for other Lua values.</summary>
+    /// <summary>
+    /// Calls ToString on the C# object or value that Lua has at the index. Returns null for Lua's own values, such as strings.
+    /// </summary>
     public string? CheckUserdataToStr(nint L, int index)
     {
         if (lua_type(L, index) == Types.TABLE)

@@ -41,14 +41,19 @@ public sealed unsafe partial class UserDataCache
     internal void SetInstanceMetatable(int typeIndex, int reference) => _instanceMetatables.Set(typeIndex, reference);
     internal int InstanceMetatable(int typeIndex) => _instanceMetatables[typeIndex];
 
-    /// <summary>Registers a serializer, so that values of its type are passed as typed tables instead of copies.</summary>
+    /// <summary>
+    /// Registers a serializer, so that values of its type are passed to Lua as tables of numbers, not as userdata with copies.
+    /// </summary>
     public UserDataCache Serializable<T>(Serializer<T>? serializer)
     {
         if (serializer != null) _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);
         return this;
     }
 
-    /// <summary>Passes boxed values of this type as copies, too, instead of references to the box. Does nothing for classes.</summary>
+    /// <summary>
+    /// Makes Lua get a copy of each value of this type that C# code passes as an object, which means boxed. Without this, Lua would get a
+    /// reference to the box. Does nothing for classes.
+    /// </summary>
     public UserDataCache NonStatic<T>()
     {
         if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null)

@@ -101,7 +101,7 @@ public sealed class WebRequest : IDisposable
         {
             error = $"TIMEOUT. Received {_received} bytes";
         }
-        catch (Exception exception) // after any error the request has to be done, because other code waits for that
+        catch (Exception exception) // isDone must become true after any error, because other code waits for it
         {
             error = exception.InnerException == null ? exception.Message : $"{exception.Message} {exception.InnerException.Message}";
         }

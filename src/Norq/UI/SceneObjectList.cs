@@ -15,7 +15,10 @@ public sealed partial class SceneObjectList : Behaviour
     }
 
     public List<Pair>? items = [];
-    /// <summary>Has no effect: names can always be used. It exists because the other lists are stored with such a field, too.</summary>
+    /// <summary>
+    /// Has no effect: objects can always be found by name. The field only exists because similar lists, such as <see cref="MaterialList"/>,
+    /// are stored with it, too. There, it tells whether items can be selected by name.
+    /// </summary>
     public bool rename;
 
     public SceneObject? Get(int index) => index >= 0 && index < items!.Count ? items[index].value : null;

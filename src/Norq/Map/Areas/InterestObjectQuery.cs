@@ -24,7 +24,7 @@ public sealed class InterestObjectQueryBuilder
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
-    /// <param name="leafSize">The most rectangles per leaf of the search tree. A search finds either all of a leaf or none.</param>
+    /// <param name="leafSize">Maximum number of rectangles per leaf of the search tree. A search finds all of a leaf or none.</param>
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
@@ -38,7 +38,9 @@ public sealed class InterestObjectQueryBuilder
 public sealed unsafe class InterestObjectQuery
 {
     readonly LinearKdTree<KdTreeNodeData> _ktree;
-    /// <summary>Numbers by which scripts identify the rectangles, in the order of the tree.</summary>
+    /// <summary>
+    /// The numbers by which scripts identify the rectangles. Each leaf of the search tree refers to a range of this array.
+    /// </summary>
     readonly int[] _userdata;
 
     internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
@@ -48,8 +50,8 @@ public sealed unsafe class InterestObjectQuery
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 
     /// <summary>
-    /// Lua function with a query and a rectangle. Returns the numbers of all rectangles
-    /// in those leaves of the tree that the given rectangle touches, so some of them may be outside it.
+    /// Lua function with a query and a rectangle. Returns the numbers of all rectangles in those leaves of the search tree that the given
+    /// rectangle touches, so some of them may be outside it.
     /// </summary>
     static int Search(nint L)
     {

@@ -7,9 +7,9 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Traces outlines around groups of neighbouring regions with the same mark. Marks may only be set and results only be read
-/// between two runs, because a run may be in the background. Each run traces the outline of at most one new group.
-/// An old outline is kept until all groups that replace it are traced.
+/// Traces outlines around groups of neighbouring regions with the same mark, which is a number that scripts give to regions.
+/// Each <see cref="Run"/> traces at most one new group. The outline of an old group is kept until all of its regions that belong to new
+/// groups are outlined again. A run may be in the background: until it ends, don't set marks or read results.
 /// </summary>
 public sealed class WonderContours
 {
@@ -58,7 +58,7 @@ public sealed class WonderContours
 
     public List<Contour> Contours { get; private set; } = [];
     public List<Area> Areas { get; } = [];
-    /// <summary>False if the outlines of some groups are still missing, so that another run is needed.</summary>
+    /// <summary>False if the outlines of some groups are still missing, so that <see cref="Run"/> has to be called again.</summary>
     public bool IsComplete { get; private set; } = true;
 
     public WonderContours(WonderChunk[] chunks)
@@ -167,9 +167,9 @@ public sealed class WonderContours
 
     /// <summary>
     /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points, where it
-    /// meets other regions. If another member of the group touches both points, the section counts as the border between these two members.
-    /// Two members may also enclose a gap that belongs to neither. The map needs an additional cross point on the gap's edge, because the
-    /// edge would otherwise count as such a border, too.
+    /// meets other regions. If another member of the group touches both points, the section counts as the border between these two members,
+    /// not as part of the group's outline. This would be wrong for a hole that two members enclose, because both touch its ends. So the
+    /// map's data must have another cross point on the hole's edge, which only one of them touches.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -240,7 +240,9 @@ public sealed class WonderContours
             return true;
         }
 
-        /// <summary>Adds the points of a section, except the last one.</summary>
+        /// <summary>
+        /// Adds the points of the outline from one cross point to the next. The next cross point itself belongs to the following section.
+        /// </summary>
         void Add(WonderChunk chunk, int at)
         {
             (CrossPoint from, CrossPoint to) = SectionAt(chunk, at);

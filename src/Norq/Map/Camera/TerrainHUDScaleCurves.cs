@@ -19,8 +19,8 @@ public sealed partial class TerrainHUDScaleCurves : DataAsset
     public CurveInfo[] curveInfoes = new CurveInfo[5];
 
     /// <summary>
-    /// Evaluates the curve for the camera's height. Within the curve's range of heights, its input rises from 0 to 1. Above the last range,
-    /// the last curve is used with inputs greater than 1.
+    /// Returns the scale for a camera height. Each curve is used for a range of heights, in which its input rises from 0 to 1. For heights
+    /// above all ranges, the last curve is evaluated at inputs greater than 1.
     /// </summary>
     public float GetScale(float cameraY)
     {

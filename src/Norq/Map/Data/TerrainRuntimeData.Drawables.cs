@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// An object, which consists of renderers, or a group of objects, which consists of other templates (<see cref="IsNested"/>). An object
-    /// has one template for each level of detail. They are stored one after the other, beginning with the finest.
+    /// Either one level of detail of an object, which consists of renderers, or a whole group of objects, which consists of other templates
+    /// (<see cref="IsNested"/>). The levels of an object are stored one after the other, beginning with the finest.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate

@@ -3,7 +3,9 @@ using Engine.Events;
 
 namespace Norq;
 
-/// <summary>Raises events when the land below its object heals, and when it is burnt again.</summary>
+/// <summary>
+/// Raises events when the burnt land below its object heals, and when it burns again, see <see cref="WastelandRenderer"/>.
+/// </summary>
 [Stored]
 public sealed partial class WastelandListener : Engine.Behaviour
 {
@@ -11,15 +13,15 @@ public sealed partial class WastelandListener : Engine.Behaviour
     /// <summary>The burnt land to observe. If it isn't set, the nearest one on the object or its parents is used.</summary>
     public WastelandRenderer? wasteland;
 
-    /// <summary>Whether the object is on healed land.</summary>
+    /// <summary>Whether the burnt land below the object has healed.</summary>
     public bool HasEnter { get; private set; }
-    /// <summary>Whether the first event was raised since the component was enabled.</summary>
+    /// <summary>Whether an event has been raised since the component was enabled.</summary>
     public bool HasInit { get; private set; }
 
     public void OnEnter() => onEnter.Invoke();
     public void OnExit() => onExit.Invoke();
 
-    /// <summary>Raises an event if the state has changed, and always the first time.</summary>
+    /// <summary>Raises an event if the land has healed or burnt since the last call, and always at the first call.</summary>
     internal void UpdateState(bool isHealed)
     {
         bool isNew = !HasInit || isHealed != HasEnter;

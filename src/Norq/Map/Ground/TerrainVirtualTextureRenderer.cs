@@ -24,7 +24,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         _size = size;
         _surface = surface;
         isPainting = true;
-        Bind(); // the far view of the map needs the control texture, too, even if no page is ever painted
+        Bind(); // the far view of the map needs the control texture, too, even if the ground is never painted
     }
 
     /// <summary>Sets how finely the ground is painted. A change discards all painted pages. Invalid settings are ignored.</summary>
@@ -60,7 +60,10 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         _pages.Draw(camera, frustum, viewBasePlane);
     }
 
-    /// <summary>Makes the pages and the control texture available to all shaders, if they exist.</summary>
+    /// <summary>
+    /// Makes two things available to all shaders, if they exist: the pages with the painted ground, and the control texture, which tells
+    /// which material covers which part of the map.
+    /// </summary>
     internal void Bind()
     {
         _pages?.Bind();

@@ -6,7 +6,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Builds a ribbon along a closed line, with two vertices per point. The first one is on the right, seen in the line's direction.
+/// Builds a ribbon along a closed line. Each point has two vertices: first the right one, then the left one, seen in the line's direction.
 /// </summary>
 static class FlatRibbon
 {
@@ -93,8 +93,8 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // A line of only two points runs to the second one and back. The sign keeps all first vertices on one side; otherwise, the
-            // ribbon would be twisted.
+            // A closed line with only two different points leads back over itself. All its points need the same offset; otherwise, the
+            // ribbon would be twisted. The minus sign compensates for the opposite direction from the second point back to the first.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);

@@ -24,7 +24,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     public bool isHorizontal = true;
     /// <summary>Width and height of a letter, and its depth.</summary>
     public float size = 1, depth = 0.5f;
-    /// <summary>Size of the box.</summary>
+    /// <summary>Size of the box in which the text is laid out.</summary>
     public float width = 1, height = 1;
     public float spacing = 0.1f;
     public HorizontalAlignment horizontalAlignment;

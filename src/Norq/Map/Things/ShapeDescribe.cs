@@ -37,7 +37,10 @@ public sealed partial class TerraceShapeDescribe
         return data;
     }
 
-    /// <summary>Converts the result of <see cref="ToData"/> back. Two or more triangles become the whole cell.</summary>
+    /// <summary>
+    /// Converts the result of <see cref="ToData"/> back to a shape. If it includes the triangles at several corners, returns the whole
+    /// cell, because no other shape has more than one triangle.
+    /// </summary>
     public static ShapeDescribe FromData(int[] data)
     {
         ShapeDescribe shape = ShapeDescribe.triangle_none;
@@ -54,8 +57,10 @@ public sealed partial class TerraceShapeDescribe
         _ => ShapeDescribe.triangle_none,
     };
 
-    /// <summary>Adds a triangle to a shape. Two different triangles become the whole cell.</summary>
-    /// <param name="triangle">Number of the corner at which the triangle is.</param>
+    /// <summary>
+    /// Adds the triangle at a corner of the cell to a shape. If the shape already has another triangle, returns the whole cell.
+    /// </summary>
+    /// <param name="triangle">Number of the corner.</param>
     public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -63,7 +68,9 @@ public sealed partial class TerraceShapeDescribe
         return FromData(data);
     }
 
-    /// <summary>Removes a triangle from a shape, and also those at the two neighbouring corners, because they overlap it.</summary>
+    /// <summary>
+    /// Removes the triangle at a corner of the cell from a shape, and also the triangles at the two corners next to it, which overlap it.
+    /// </summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);

@@ -3,11 +3,11 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A closed line on the ground.</summary>
+/// <summary>A polygon on the ground that belongs to an object.</summary>
 [Stored]
 public sealed partial class Polygon
 {
-    /// <summary>The corners of the line, relative to the object.</summary>
+    /// <summary>The polygon's corners, relative to the object.</summary>
     public List<Vector3> vertices;
     public bool isWalkable, isRestricted;
 
@@ -22,7 +22,7 @@ public sealed partial class Polygon
 
     public Polygon Copy() => new([.. vertices]) { isWalkable = isWalkable, isRestricted = isRestricted };
 
-    /// <summary>Returns the line on the map, x and z, for an object at this position.</summary>
+    /// <summary>Returns the polygon's corners in map coordinates (x and z) for an object at this position.</summary>
     public List<Vector2> GetLine(Vector3 position) => vertices.ConvertAll(vertex => (position + vertex).xz());
     public List<Vector2> GetLine(Matrix4x4 matrix) => vertices.ConvertAll(vertex => matrix.MultiplyPoint3x4(vertex).xz());
 }
@@ -42,6 +42,6 @@ public sealed partial class WalkablePolygon : DataAsset
         foreach (Polygon path in paths) path.Rotate(theta);
     }
 
-    /// <summary>Returns the lines of all paths on the map, for an object at this position.</summary>
+    /// <summary>Returns the corners of each of these polygons in map coordinates (x and z) for an object at this position.</summary>
     public List<List<Vector2>> GetOuterLine(Vector3 center) => paths.ConvertAll(path => path.GetLine(center));
 }

@@ -134,7 +134,9 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return isHit ? hit.transform?.sceneObject : null;
     }
 
-    /// <summary>Makes the blocks from this index on obstacles for paths. Blocks before it are no obstacles.</summary>
+    /// <summary>
+    /// Turns all blocks with this index or a higher one into obstacles for paths. Blocks with a lower index are no obstacles.
+    /// </summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
         RemoveBlockObstacles();

@@ -3,11 +3,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an entity off blocked ground: moves it along the edge of that ground, or back to its last free position.</summary>
+/// <summary>
+/// Keeps an entity off blocked ground: moves it along the edge of that ground, or back to its last position that wasn't blocked.
+/// </summary>
 public struct NavCorrection : IComponent
 {
     /// <summary>Minimum speed of an entity that moves along the edge of blocked ground, in world units per second.</summary>
     public float speed;
-    /// <summary>The last free position.</summary>
+    /// <summary>The entity's last position that wasn't blocked.</summary>
     public Vector3 translation;
 }

@@ -48,7 +48,7 @@ public readonly partial struct NavObstacle
 [Stored]
 public sealed partial class NavObstacleBehaviour : Engine.Behaviour, INavObstacleProvider
 {
-    /// <summary>On the ground, x and z: the centre relative to the object, and the width and depth.</summary>
+    /// <summary>The blocked rectangle on the ground, in x and z: its centre relative to the object, and its size.</summary>
     public Vector2 center, size;
 
     public Vector2 GetCenter() => transform.position.xz() + center;

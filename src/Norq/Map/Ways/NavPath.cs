@@ -13,7 +13,7 @@ public struct NavPath : IComponent
 
     public NavStatus status;
     public Vector2 source, destination;
-    /// <summary>Has no effect on the search.</summary>
+    /// <summary>Not used: a search returns the same path for either value.</summary>
     public bool fallback;
     /// <summary>Whether to leave out corners if the straight line past them is free.</summary>
     public bool straighten;

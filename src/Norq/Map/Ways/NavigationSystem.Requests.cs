@@ -106,8 +106,9 @@ public sealed partial class NavigationSystem
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>
-        /// Returns how far to move along an axis: the offset from the last free position, but at least one frame's step. Negative offsets
-        /// also result in a positive step, as intended. Unlike <see cref="System.MathF.Max"/>, returns the step if the offset is NaN.
+        /// Returns how far to move an entity along an axis: its offset from its last position that wasn't blocked, but at least one frame's
+        /// step in the positive direction, even if the offset is negative. If the offset is NaN, returns the step, unlike
+        /// <see cref="System.MathF.Max"/>.
         /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }

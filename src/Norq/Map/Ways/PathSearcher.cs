@@ -134,8 +134,9 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Adds a path to a cell from one of its neighbours. If there already is a path to the cell, the new one only replaces it if it is
-    /// shorter than the old one without its last step. A usual A* search compares whole paths, but that would change the routes of units.
+    /// Adds a path that reaches a cell from one of its neighbours. If there already is a path to the cell, it is only replaced if the new
+    /// one is shorter even when the last step of the existing one isn't counted. A usual A* search compares whole paths, but that would
+    /// change the routes of units.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {

@@ -5,7 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// Hashes are names of Lua variables. A group's hash is the name itself; a point's hash is completed by _POS or _ROTATION.
+// Actions are converted to Lua code. Fields called "hash" contain names of its variables: a unit group's hash is the complete name, and a
+// point's hash is the beginning of two names, which end in _POS and _ROTATION.
 // Fields that refer to scene objects are only used by authoring tools.
 public sealed partial class CutsceneSO
 {

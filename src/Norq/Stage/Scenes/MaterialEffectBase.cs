@@ -81,7 +81,10 @@ public partial class MaterialEffectBase : Behaviour
             if (renderer != null) renderer.SetPropertyBlock(s_materialPropertyBlock);
     }
 
-    /// <summary>Removes the material, or the renderer's own copy of it, which scripts create when they change all its materials.</summary>
+    /// <summary>
+    /// Removes the material from a renderer, or the copy that the renderer has made of it, for example because a script has read
+    /// <see cref="Renderer.materials"/>.
+    /// </summary>
     void Remove(Renderer renderer)
     {
         while (renderer.FindMaterial(material) is >= 0 and int index)

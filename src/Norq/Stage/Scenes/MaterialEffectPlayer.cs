@@ -13,7 +13,9 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
 
     /// <summary>Seconds left, and current value of the property. Stored, so that copies continue like the original.</summary>
     [Stored] float _timer, _value;
-    /// <summary>Whether the effect repeats, and whether the last value is kept at the end.</summary>
+    /// <summary>
+    /// Whether the effect repeats, and whether renderers keep the material, with the property's last value, after the effect.
+    /// </summary>
     [Stored] bool _loop, _hold;
 
     /// <summary>Starts the effect. With <paramref name="loop"/>, an effect that is already playing doesn't restart.</summary>
@@ -24,7 +26,7 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
         if (!loop) _timer = duration;
     }
 
-    /// <param name="clear">Whether to remove the material immediately, even if the last value was to be kept.</param>
+    /// <param name="clear">Whether to remove the material immediately, even if <see cref="Play"/> was told to keep it.</param>
     public void Stop(bool clear)
     {
         _loop = false;

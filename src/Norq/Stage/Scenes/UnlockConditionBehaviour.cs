@@ -51,11 +51,13 @@ public partial struct UnlockCondition
 {
     public string name;
     public int value;
-    /// <summary>Whether the condition is met if the player doesn't have the value.</summary>
+    /// <summary>Whether the condition is met if <see cref="UnlockValues"/> doesn't contain the value, instead of if it does.</summary>
     public bool inverse;
 }
 
-/// <summary>The values that a player has, by name.</summary>
+/// <summary>
+/// The player's progress, for checking <see cref="UnlockCondition"/>s: a set of numbers for each name. Filled by scripts.
+/// </summary>
 public sealed class UnlockValues
 {
     readonly Dictionary<string, HashSet<int>> _values = [];

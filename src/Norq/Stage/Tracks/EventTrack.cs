@@ -49,7 +49,10 @@ public sealed partial class EventTrackClip : BaseEventTrackClip
     public string? label, data;
 }
 
-/// <summary>A clip with several events. They are only passed to the track's monitor, not to <see cref="EventTrack.OnFire"/>.</summary>
+/// <summary>
+/// A clip with several events. They are only passed to the callback that <see cref="EventTrack.SetMonitor"/> has set, and don't raise
+/// <see cref="EventTrack.OnFire"/>.
+/// </summary>
 [Stored]
 public sealed partial class EventListTrackClip : BaseEventTrackClip
 {

@@ -97,7 +97,7 @@ public sealed partial class TimelineList : Engine.Behaviour
             Evaluate((float)director.duration * (before + step * i / parts) / _duration);
         if (progress < 1 || _queue.Count == 0) return;
         Finish();
-        if (_time >= _duration && !_rewind) UseNext(director); // a listener may have started something else at the end
+        if (_time >= _duration && !_rewind) UseNext(director); // an event at the end may have started another timeline
     }
 
     /// <summary>Completes a timeline that is nearly over, because scripts that waited for its duration expect it to be over.</summary>
