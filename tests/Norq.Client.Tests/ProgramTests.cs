@@ -165,7 +165,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
-        // A script's background processes ignore SIGINT, processes started with nohup ignore SIGHUP, and child processes inherit that.
+        // The program inherits ignored signals from the process that runs the tests: SIGINT from a script's background process, for
+        // example, or SIGHUP after nohup. The tool "env" makes the program react to both again.
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;

@@ -61,7 +61,7 @@ public class StartScreenTests
     }
 
     /// <summary>
-    /// The package contains a time in check.bin. Until five hours later, the agreement has a separate checkbox for the privacy notice.
+    /// For five hours after the time in the packaged file check.bin, the agreement has a separate checkbox for the privacy notice.
     /// </summary>
     [Theory]
     [InlineData("17990", true)]

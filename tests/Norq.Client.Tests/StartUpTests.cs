@@ -259,7 +259,7 @@ public class StartUpTests
     [Theory]
     [InlineData(2, 2)]
     [InlineData(5, 1)]
-    [InlineData(5, 2)] // the repair finds newer files, so the scripts are restarted
+    [InlineData(5, 2)] // the scripts ask for a repair, but there is also newer content, so they are restarted with it
     public void Scripts_can_request_an_update_or_a_repair(int status, int scriptStates)
     {
         using var device = new Device($$"""

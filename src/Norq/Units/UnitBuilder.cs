@@ -89,9 +89,9 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     /// <summary>
-    /// Not inlined: inside its callers, half of the small calls in here would no longer be inlined.
-    /// Components are written field by field: copying a finished struct would have to wait for all earlier
-    /// writes to memory. Each of these two measures saves at least a tenth of the time of creating a unit.
+    /// Not inlined: if it were, the compiler would no longer inline half of the small methods that are called in here. Components are
+    /// written field by field: copying a finished struct would have to wait for all earlier writes to memory. Each of these two measures
+    /// saves at least a tenth of the time of creating a unit.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)

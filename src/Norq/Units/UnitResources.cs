@@ -10,7 +10,7 @@ public sealed class UnitResources
 
     /// <summary>The unit data; an empty instance for units that have none.</summary>
     public readonly UnitData data;
-    /// <summary>Asset label that owns the blobs.</summary>
+    /// <summary>Asset label of the unit data. When this label is removed, the blobs below are freed.</summary>
     public readonly Handle<AssetLabel> label;
     public readonly Blob<UnitBehaviourBlob> behaviour;
     public readonly Blob<UnitAnimatorBlob> animator;

@@ -28,7 +28,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return Add(1, bytes.AsSpan(offset, count));
     }
 
-    /// <summary>Processes the next slice. Returns false if that was the last one.</summary>
+    /// <summary>Processes the next slice of the file. Returns false if that was the last one.</summary>
     public bool MoveNext()
     {
         int count = Math.Min(SLICE, _bytes.Length - _cursor);
@@ -76,7 +76,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
             low += lowRow;
             high += highRow;
         }
-        // The sum of all bytes, each multiplied by the number of rows after its own.
+        // The sum of all bytes, each multiplied by the number of rows after the byte's own row.
         uint rowsBefore = Sum(lowBefore) + Sum(highBefore);
         // The sum of all bytes, each multiplied by the number of bytes from it to the end of its row.
         uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);

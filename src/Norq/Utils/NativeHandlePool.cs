@@ -104,7 +104,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 
     public void Dispose() => _versions.Dispose();
 
-    /// <summary>Enumerates the indices of the slots that were in use when the versions were copied.</summary>
+    /// <summary>Enumerates the indices of the slots that were in use when the job was started.</summary>
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)

@@ -555,7 +555,7 @@ public class AnimatorTests
         {
             StateLog.s_onExit = null;
             door.Play("shut");
-            door.Play("wide"); // "wide" is the next state anyway, but this call has to replace the one for "shut"
+            door.Play("wide"); // the animator is already changing to "wide", but this call still has to cancel Play("shut")
         };
         TestEngine.Frame(1);
         Assert.Equal("wide", StateOf(door));

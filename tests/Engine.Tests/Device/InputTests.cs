@@ -113,7 +113,8 @@ public class InputTests
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
 
-        // Two clicks in one frame become two taps. Scripts use the touch's id to check whether it is over an object.
+        // Two clicks within one frame become two taps, one after the other. Scripts pass the id of a tap's touch to
+        // IsPointerOverSceneObject, so this method has to accept it.
         Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
         TestEngine.Frame();
         for (int i = 0; i < 2; i++)

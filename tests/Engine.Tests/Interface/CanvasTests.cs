@@ -448,7 +448,8 @@ public class CanvasTests
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // At factor 0, a block is a single texel. Then the effect changes nothing, even if the texture is drawn much smaller.
+        // If effectFactor is 0, the blocks of the pixel effect are single texels. The image then has to look as without the effect, even if
+        // it is drawn much smaller than its texture.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();

@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class ImageTests
 {
     [Theory]
-    // The texts say which quarters are visible (#): upper left, upper right, lower left, lower right.
+    // The last argument says which quarters of the image are visible (#): upper left, upper right, lower left, lower right.
     [InlineData(ImageFill.Horizontal, 1, true, 0.5f, "-#-#")]
     [InlineData(ImageFill.Vertical, 1, true, 0.5f, "##--")]
     [InlineData(ImageFill.Quarter, 0, true, 0.4f, "#---")]
@@ -129,7 +129,7 @@ public class ImageTests
 
     [Theory]
     [InlineData(TestEngine.WIDTH, 2)] // a dotted line
-    [InlineData(1000, 400)] // a pattern that fills a larger screen
+    [InlineData(1000, 400)] // a pattern that is larger than the screen
     public void Small_tiles_keep_their_size_across_the_screen(float width, float height) => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 2) { filter = GpuFilter.Point };
@@ -305,7 +305,7 @@ public class ImageTests
     /// <summary>If the centre of a sprite is tiled, the border mustn't be visible between the tiles, whatever the canvas's scale.</summary>
     [Theory]
     [InlineData(4)]
-    [InlineData(3)] // in smaller mip levels, the border then ends in the middle of a texel
+    [InlineData(3)] // in smaller mip levels, a border of 3 texels ends in the middle of a texel
     public void The_border_is_not_visible_between_the_tiles_of_the_centre(int border) => TestEngine.Run(() =>
     {
         var texture = new Texture2D(24, 24, hasLevels: true); // black around white

@@ -149,7 +149,7 @@ public class NativeContainerTests
         {
             long before = Environment.WorkingSet;
             maps[i].Dispose();
-            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block is returned in any case
+            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet);
         }
         Assert.InRange(most, size / 2, long.MaxValue);
     });

@@ -41,7 +41,7 @@ public class TriggerTests
         BoxCollider crate = Add<BoxCollider>("crate", new Vector3(0, 5, 0));
         AssertEvents();
         ball.transform.position = new Vector3(0.9f, 0, 0);
-        AssertEvents(); // neither is a trigger
+        AssertEvents(); // the ball touches the gate, but neither of them is a trigger yet
         gate.isTrigger = true;
         AssertEvents("gate+ball", "ball+gate");
         AssertEvents();

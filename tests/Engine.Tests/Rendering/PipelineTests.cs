@@ -240,8 +240,8 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // With a list of the values in the records, DrawMeshes accepts them in any order, and ignores those that the shader doesn't read.
-        // Values that aren't in the list are read from the material.
+        // The argument "values" lists the shader properties that the records of the instances contain, in any order. Those that the shader
+        // doesn't read are ignored. Properties that aren't listed are read from the material.
         material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;

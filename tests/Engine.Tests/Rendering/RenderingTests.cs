@@ -208,7 +208,7 @@ public class RenderingTests
         Add(-0.3f, 8e-5f, icon);
         Add(0.3f, 8e-5f, icon);
         Add(0.8f, 1.6e-4f, plate); // another plate, as far behind the icons as these are behind the first plate
-        Add(0.3f, 0.005f, plate); // a plate that really is behind the others
+        Add(0.3f, 0.005f, plate); // a plate that was enabled last, but is too far behind the icons to be drawn on top of them
         foreach ((float distance, float near) in ((float, float)[])[(10, 1), (200, 1), (0, -100)])
         {
             (cameraTransform.position, camera.nearClipPlane) = (sign.position - cameraTransform.forward * distance, near);
@@ -720,7 +720,7 @@ public class RenderingTests
         var window = new Material(shader) { renderQueue = 1900 };
         window.SetFloat("_Operation", 2);
         AddCube(Vector3.zero, window);
-        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2); // the wall around the window
+        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2); // a green wall, in which the stencil window shows a red room
         var room = new Material(shader) { renderQueue = 2100, color = RED };
         room.SetFloat("_Test", 3);
         AddCube(Vector3.zero, room, 1.8f);

@@ -379,7 +379,7 @@ public class RigTests
         Assert.Equal(2, camera.transform.position.x, 0.01f);
         view.transform.position = new Vector3(0, 1, 7);
         for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
-        Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // moved to the nearer side of the area's notch
+        Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // the nearest allowed position, as (0, 1) is in the polygon's notch
     });
 
     /// <summary>Where clips overlap, one view blends into the other. At the end, the game's own view returns.</summary>

@@ -102,7 +102,7 @@ public class InputFieldTests
         field.ActivateInputField();
         Type("m");
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_RALT, SDL_Keycode.SDLK_RALT);
-        // With AltGr, Ctrl+A doesn't select the text. Otherwise, the next character would replace the "m".
+        // While AltGr is held, Ctrl+A mustn't select the text. Otherwise, the character that is typed next would replace the "m".
         Press(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A, command: true);
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
         Type("ą");
@@ -408,7 +408,7 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_DOWN, SDL_Keycode.SDLK_DOWN);
         Press(SDL_Scancode.SDL_SCANCODE_END, SDL_Keycode.SDLK_END);
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
-        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f); // deletes immediately, then again from the third frame on
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f); // the held key deletes a character in the first, third and fourth frame
         TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
         TestEngine.Frame();
         Assert.Equal("first!\nsec", field.text);

@@ -43,7 +43,7 @@ public class UnicodeTests
     }
 
     [Fact]
-    public void Text_directions_follow_the_standard() => TestEngine.Run(() => // on the engine's thread, as texts use the same buffers
+    public void Text_directions_follow_the_standard() => TestEngine.Run(() => // on the engine's thread, because Bidi has static buffers
     {
         List<string> failures = [];
         int count = 0;

@@ -399,7 +399,7 @@ public class DirectorTests
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
-        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // takes effect because it starts last, although in the first track
+        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // the clip that starts last wins, even if its track comes first
         PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new LogTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<ClipReceiver>();
         director.SetGenericBinding(track, door);
@@ -628,7 +628,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         Assert.Equal(8, figure.transform.localPosition.x);
 
-        // A third clip that overlaps the end of the long one blends with it, although the short one came in between.
+        // A third clip that overlaps the end of the long clip blends with it, not with the short clip, which started later but has ended.
         track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
         director.Stop();
         director.time = 7.5;

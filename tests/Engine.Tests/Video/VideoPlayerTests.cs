@@ -429,7 +429,7 @@ public class VideoPlayerTests
         using TempFolder folder = new();
         string path = Path.Combine(folder.Path, "film.webm");
         byte[] file = FileOf(NEW);
-        int width = file.AsSpan().IndexOf(new byte[] { 0xB0, 1, 0, 0, 0, 0, 0, 0, 8 }) + 9; // where the file has its width, in 8 bytes
+        int width = file.AsSpan().IndexOf(new byte[] { 0xB0, 1, 0, 0, 0, 0, 0, 0, 8 }) + 9; // offset of the video's width (8 bytes)
         void Widen(int size) => (file[width + 6], file[width + 7]) = ((byte)(size >> 8), (byte)size);
         if (fault == "foreign") file = "a letter from home"u8.ToArray();
         else if (fault == "empty") file = [];

@@ -87,7 +87,7 @@ public class ArcadeBattleTests
         ArcadeUnit.Merge(group.handle, Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2).handle);
         Frames(2);
         slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
-        // Now the group fades in. Units that join it don't disappear first.
+        // The group's own units are about to fade in, so they are invisible. The two units that have just joined it skip this.
         Assert.Equal([0, 0, 0, 0, 0, 255, 255], slots.Select(slot => world.Get<GPUAnimationColor>(slot.member).value.a));
         Assert.False(other.IsAlive()); // a group without units counts as dead
         ArcadeUnit.Kill(group.handle);
@@ -269,7 +269,9 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 28, 32);
     });
 
-    /// <summary>Once the first units are dead, the others must still attack the giant. The largest giants must be found, too.</summary>
+    /// <summary>
+    /// The fight has to last until one side is dead: units must find even the largest giants, and continue after the first losses.
+    /// </summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(12, false)]

@@ -65,7 +65,9 @@ public class DirectorTests
         Assert.Equal("echo+ wall+ wall+ echo+", Notes);
     });
 
-    /// <summary>If label B is fired while label A is being handled, the remaining events still receive A.</summary>
+    /// <summary>
+    /// Events wait for a label. If the first event that waits for label A fires label B, the other events that wait for A must still start.
+    /// </summary>
     [Fact]
     public void Labels_fired_inside_an_event_do_not_disturb_other_events() => TestEngine.Run(() =>
     {

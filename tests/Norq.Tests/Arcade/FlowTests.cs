@@ -68,7 +68,7 @@ public class FlowTests
         Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
         Check("FAILURE 0", "", Repeat(3, null));
         Check("FAILURE 1", "fails+", Repeat(-1, Fails));
-        // A child that combines other actions and is done in OnEnter counts as a successful round.
+        // A repeat also calls OnExecute if its child has succeeded in OnEnter. If the child runs other actions, these mustn't start again.
         Check("SUCCESS 2", "done+ done+", Repeat(2, new BranchData { condition = Is(true), btrue = Done }));
         Check("SUCCESS 2", "", Repeat(2, Repeat(0, Done)));
         Check("SUCCESS 2", "", Repeat(2, Parallel()));

@@ -75,7 +75,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 
     public UnitAnimatorBlob() => Array.Fill(speeds, 1);
 
-    /// <summary>Creates the blob from unit data. Without unit data or a figure, it has no clips.</summary>
+    /// <summary>Creates the blob from unit data. It has no clips if the unit data is null or has no animated figure.</summary>
     public static UnitAnimatorBlob Create(UnitData? data)
     {
         var blob = new UnitAnimatorBlob();

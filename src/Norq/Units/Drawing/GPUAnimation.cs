@@ -59,7 +59,10 @@ public struct GPUAnimationController : IComponent
     }
 }
 
-/// <summary>The transition from the previous pose after a unit's clip has changed. Frames count from the start of the texture.</summary>
+/// <summary>
+/// The transition from the previous pose after a unit's clip has changed. Each clip is represented by its first frame. Frames are indices
+/// in the figure's animation texture, which contains all clips.
+/// </summary>
 public struct GPUAnimationTransition : IComponent
 {
     public ushort clip, blendclip;

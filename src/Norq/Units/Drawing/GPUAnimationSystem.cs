@@ -91,7 +91,10 @@ public sealed partial class GPUAnimationSystem : GameSystem
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? FindUsable(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
-    /// <summary>Advances clips at the speed of the unit's animation, even if the clip is that of the previous animation.</summary>
+    /// <summary>
+    /// Advances clips at the speed of the unit's current animation. If the unit has no clip for this animation, the clip of the previous
+    /// one continues at the new speed.
+    /// </summary>
     struct Advance : IChunkJob
     {
         public float seconds;

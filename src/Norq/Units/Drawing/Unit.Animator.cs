@@ -60,7 +60,7 @@ public partial struct Unit
             int variant = animation - UnitData.Animation.ATTACK;
             UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
             UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
-            // Frame 0 is the rest pose, which belongs to no clip. A clip that starts there is missing.
+            // Only missing clips start at frame 0: this frame contains the rest pose, which belongs to no clip.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
             SetBlend(ref controller, GetPitchFraction(animator, look), down, up);

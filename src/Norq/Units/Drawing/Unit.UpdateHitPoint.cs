@@ -26,7 +26,8 @@ public partial struct Unit
         protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdatePoints());
 
         /// <summary>
-        /// Fills all poses with points. If there are more points than poses, uses those nearest to the gun in random order.
+        /// Chooses positions where shots will hit the unit, until <paramref name="poses"/> is full. If the unit has fewer points than
+        /// needed, they are used several times. If it has more, those nearest to the gun are used, in random order.
         /// </summary>
         public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses)
         {

@@ -29,7 +29,10 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<bool> _visitedMembers = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<bool> _visitedSlots = new(capacity, Allocator.Temporary, clear: false);
     int _count;
-    /// <summary>Smallest change of the labels (see <see cref="SlotAssignment"/>) after which a member can get another slot.</summary>
+    /// <summary>
+    /// If a member finds no slot, <see cref="_memberLabels"/> and <see cref="_slotLabels"/> are adjusted by this amount: the smallest one
+    /// that makes another slot possible.
+    /// </summary>
     int _minSlack;
 
     /// <param name="index">Index of the placement with this member and this slot.</param>

@@ -145,15 +145,17 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Returns the world position of a member's current slot. Members that can march exchange slots to shorten their paths: the redirects
-    /// contain the index of the slot that each of them currently uses.
+    /// Returns the world position of the slot that a member currently uses. This can be another member's slot, because members that can
+    /// march exchange slots to shorten their paths.
     /// </summary>
+    /// <param name="redirects">For each member, the index of the slot that it currently uses.</param>
+    /// <param name="index">Index of the member's own slot.</param>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
         Buffer<PlacementRedirectIndex> redirects, int index)
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // After members were removed, a redirect can point to a slot that no longer exists. The member then uses its own slot.
+        // The member's current slot may no longer exist, because members were removed. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

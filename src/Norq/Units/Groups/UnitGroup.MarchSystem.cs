@@ -34,7 +34,7 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     EntityRow leader = entities[orders[i].owner];
-                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // the owner isn't a group
+                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // the order isn't for a group
                     // The path of a replaced order must not be used for the march of the newer one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) StartMarch(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));

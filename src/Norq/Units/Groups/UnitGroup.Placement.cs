@@ -61,7 +61,9 @@ public partial struct UnitGroup
         public readonly bool IsPickable => IsAliveCommonUnit;
         public readonly bool IsAliveCommonDynamicUnit => (mask & (MASK_ALIVE | MASK_STATIC | MASK_VIRTUAL)) == MASK_ALIVE;
         public readonly bool IsAttackable => (mask & (MASK_ALIVE | MASK_SHADOW)) == MASK_ALIVE;
-        /// <summary>Whether the member counts for the group's losses, dead or alive.</summary>
+        /// <summary>
+        /// Whether the member counts when the group's health ratio determines how many members stay alive. Dead members count, too.
+        /// </summary>
         public readonly bool UpdateHealthRatio => (mask & (MASK_INVINCIBLE | MASK_VIRTUAL)) == 0;
         public readonly bool CanRemoveable => (mask & (MASK_INVINCIBLE | MASK_STATIC | MASK_VIRTUAL)) == 0;
 
@@ -86,7 +88,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// For each placement, the index of the placement whose slot its member uses. A byte, so groups have up to 256 members.
+    /// Index of the slot that a member currently uses. The buffer contains one element for each <see cref="Placement"/>, in the same order.
+    /// Members exchange slots to shorten their paths. As the index is a byte, groups have up to 256 members.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

@@ -77,7 +77,10 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>Keeps a member's progress at the index of its placement, which changes when others leave or are sorted.</summary>
+            /// <summary>
+            /// Moves the member's progress in the command sequence to the current index of its placement. This index changes when other
+            /// members leave the group, or when the placements are sorted.
+            /// </summary>
             static void AlignExecutor(Buffer<SequenceExecutor> executors, int index, Entity member)
             {
                 int current = index;

@@ -17,7 +17,7 @@ public partial struct UnitGroup
             public int offset, len;
         }
 
-        /// <summary>Each leader's range in the list. Groups without visible living members have no entry.</summary>
+        /// <summary>Each leader's range in <see cref="members"/>. Groups without visible living members have no entry.</summary>
         public NativeHashMap<Entity, Stride> strides;
         public NativeList<UnitGroupMemberData> members;
 

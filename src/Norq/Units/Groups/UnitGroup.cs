@@ -28,8 +28,8 @@ public partial struct UnitGroup : IComponent
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Whether the position is within the group's obstacles. If so, it is replaced by their
-    /// centre, and the radius is increased to theirs: units inside and outside can then reach each other.
+    /// Checks whether a position is within the circle of the group's obstacles. If so, replaces it by the circle's centre, and increases
+    /// the radius to that of the circle. As distances are then measured from the circle, units inside and outside can reach each other.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {

@@ -28,7 +28,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         public NavStatus nav;
         /// <summary>Remaining seconds of the march.</summary>
         public float duration;
-        /// <summary>The system's update version when the march was ordered. Frame data from before doesn't include this march.</summary>
+        /// <summary>The system's update version when the march was ordered. March data that was collected earlier is ignored.</summary>
         public uint version;
         public Color32 color;
     }

@@ -77,8 +77,9 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     }
 
     /// <summary>
-    /// Checks whether another unit blocks the way to the leader. Units of other groups do if the groups overlap. A member of the same group
-    /// does if it stands beyond the group's edge, or if the returning unit is within the edge and isn't getting nearer to the leader.
+    /// Checks whether the other unit blocks this unit's way back to its leader. A unit of another group only blocks it if the two groups
+    /// overlap. A member of its own group only blocks it if that member stands outside the group, or if this unit is at the group's edge
+    /// and isn't getting nearer to the leader.
     /// </summary>
     public void Visit(in Fighter other, int index)
     {

@@ -10,7 +10,10 @@ public partial struct PveBattleUnit
     // Collects all units that fight for a team, by their positions at the start of the frame, and finds enemies among them.
     partial class BehaviourSystem
     {
-        /// <summary>Fills the crowd. Units that their group has marked as dead die here, before any unit chooses a target.</summary>
+        /// <summary>
+        /// Collects the units of all teams, so that they can search for enemies. Units that their group has marked as dead die here, before
+        /// any unit chooses a target.
+        /// </summary>
         struct CollectCrowd : IChunkJob
         {
             public EntityRows entities;

@@ -60,7 +60,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // Makes the soldier follow its group after the animation, even if the group has arrived by then.
+                        // Makes the soldier follow its group when its current animation ends, even if the group has arrived by then.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
@@ -160,7 +160,7 @@ public static partial class SoldierUnit
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
-                // The soldier hasn't reached its slot yet, so it keeps walking for a moment.
+                // HasArrived only means that the soldier's time is up. As it is still approaching its slot, it gets more time.
                 else if (machine.HasArrived)
                 {
                     machine.HasArrived = false;

@@ -81,7 +81,8 @@ public static partial class TowerGunUnit
         struct Aim : IChunkJob
         {
             /// <summary>
-            /// For guns without a target: turn speed in degrees per second, and the range of angles from straight ahead to look at.
+            /// How guns without a target look around: turn speed in degrees per second, then the smallest and the largest angle between the
+            /// building's front and the direction that a gun looks in, in degrees.
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>Seconds for which a gun keeps its aim after losing its target, and then looks in each direction.</summary>

@@ -53,7 +53,7 @@ public partial struct Unit
             readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION);
             set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value);
         }
-        /// <summary>Whether the unit is in a fight. Only used by the systems that control the kinds of units.</summary>
+        /// <summary>Whether the unit is in a fight. Only used by systems like <see cref="SoldierUnit.BehaviourSystem"/>.</summary>
         public bool HasAttack { readonly get => Has(DATA_MASK_ATTACK); set => Set(DATA_MASK_ATTACK, value); }
         public bool HasAnimateSprint { readonly get => Has(DATA_MASK_SPRINT); set => Set(DATA_MASK_SPRINT, value); }
         public bool HasKnockbackFly { readonly get => Has(DATA_MASK_KNOCKBACK_FLY); set => Set(DATA_MASK_KNOCKBACK_FLY, value); }

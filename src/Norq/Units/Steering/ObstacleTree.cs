@@ -73,8 +73,8 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         int count = order.Length - from;
         if (count == 0) return NONE;
         int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
-        // Edges right of the chosen edge's line move to the front of the range, and edges left of it are appended to the list.
-        // The left subtree is built from the appended edges, which removes them. Then the right subtree is built from the others.
+        // Edges to the right of the chosen edge stay in the list, and edges to its left are appended. The left subtree has to be built
+        // first, because this removes the appended edges from the list again.
         int right = from, end = order.Length;
         for (int i = from; i < end; i++)
         {

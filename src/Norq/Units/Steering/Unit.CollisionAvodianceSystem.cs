@@ -22,7 +22,7 @@ public partial struct Unit
         const int FLYING_LAYER = 32;
         /// <summary>
         /// Distance from the leader, in group radii, beyond which a unit counts as cut off from its group, and can get the right of way.
-        /// Units of groups that only overlap others are nearer to their leaders.
+        /// Units whose group merely overlaps another one stay nearer to their leader, so they don't get it.
         /// </summary>
         const float LATE_DISTANCE = 3.5f;
         /// <summary>Fraction of its speed below which a unit counts as stuck.</summary>
@@ -78,8 +78,8 @@ public partial struct Unit
         }
 
         /// <summary>
-        /// Units that choose their own targets are all on one layer, allies and enemies.
-        /// A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an
+        /// Sets the priorities of units that choose their own targets. These units avoid both allies and enemies, because all of them are
+        /// on one layer. A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an
         /// ordered skill. Without the right of way, it would run on the spot among the standing group's members.
         /// </summary>
         struct RankFighters : IChunkJob

@@ -96,8 +96,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Two rays enclose the velocities that lead into the edge, one for each end of the edge. At a concave corner, the ray continues
-        // the edge. If a ray would lead into the neighbouring edge, it follows that edge instead.
+        // Two rays enclose the velocities that lead into this edge: each passes one end of the edge at the agent's radius. If a ray would
+        // lead into the neighbouring edge, it runs along that edge instead. At a concave corner, it extends this edge in a straight line.
         Vector2 before = -edges[from.previous].direction;
         var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
         var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };
@@ -128,7 +128,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     struct SideRay
     {
         public Vector2 origin, direction;
-        /// <summary>Whether the ray follows the neighbouring edge. Then it adds no limit, because that edge adds its own.</summary>
+        /// <summary>Whether the ray runs along the neighbouring edge. It then adds no limit, because that edge has its own limit.</summary>
         public bool followsNeighbour;
     }
 

@@ -94,7 +94,8 @@ static class VelocitySolver
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
-        // Uses each line's distance from the origin, because nearly parallel lines intersect too far away to be exact.
+        // Nearly parallel lines intersect so far away that their intersection isn't exact. The bisector's position is therefore calculated
+        // from the distances between the lines and the origin.
         float distance = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
         bisector.direction = turn / length;
         bisector.point = distance * new Vector2(-bisector.direction.y, bisector.direction.x);
