@@ -77,10 +77,10 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
             high += highRow;
         }
         // The sum of all bytes, each multiplied by the number of rows after the byte's own row.
-        uint rowsBefore = Sum(lowBefore) + Sum(highBefore);
+        uint weightedByRows = Sum(lowBefore) + Sum(highBefore);
         // The sum of all bytes, each multiplied by the number of bytes from it to the end of its row.
         uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);
-        b = (b + a * (uint)bytes.Length + rowsBefore * (uint)Vector<byte>.Count + weighted) % MODULUS;
+        b = (b + a * (uint)bytes.Length + weightedByRows * (uint)Vector<byte>.Count + weighted) % MODULUS;
         a = (a + Sum(low) + Sum(high)) % MODULUS;
     }
 
