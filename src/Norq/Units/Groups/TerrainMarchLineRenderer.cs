@@ -114,7 +114,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     }
 
     /// <summary>Shows the path from its start up to this fraction of its length.</summary>
-    /// <param name="reverse">Whether the line runs from the end of the shown part to the path's start. Ignored at 1 or more.</param>
+    /// <param name="reverse">Whether the line starts where the shown part ends. Ignored if the whole path is shown.</param>
     public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
     {
         if (_sources.Length == 0) return;
