@@ -13,7 +13,10 @@ namespace Norq.Tests;
 /// <summary>Gives the test run a data folder of its own, before anything reads that setting.</summary>
 static class TestData
 {
-    /// <summary>Environment variable that names an existing data folder to use instead. It isn't deleted at the end.</summary>
+    /// <summary>
+    /// Environment variable with the path of an existing data folder, which the tests use but don't delete. If it isn't set, they use a
+    /// temporary folder.
+    /// </summary>
     public const string FOLDER = "NORQ_TEST_DATA";
 
     [ModuleInitializer]

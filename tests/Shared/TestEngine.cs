@@ -22,7 +22,7 @@ public static class TestEngine
 
     /// <summary>
     /// Runs the body of a test on the engine's thread, and then resets the engine. Rethrows the exception of the body.
-    /// Also throws if the loop has caught an exception, unless the test reads the log itself, and if jobs conflict.
+    /// Also throws if jobs conflicted, or if the loop caught an exception. Tests that read the log check for such exceptions themselves.
     /// </summary>
     public static void Run(Action body)
     {

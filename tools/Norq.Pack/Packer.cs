@@ -60,7 +60,8 @@ public static class Packer
         source.At(source.Root, () =>
         {
             config = JsonObject.Create(source.Root) ?? [];
-            config[VERSION_CODE] = ""; // this access makes the object check that no name occurs twice
+            // A JsonObject detects duplicate names only when a property is accessed. If that happens here, the error names the file.
+            config[VERSION_CODE] = "";
         });
         return config;
     }

@@ -52,8 +52,9 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Registers sprite renderers and images with a material of their own as users of the sprite's texture, because such a material may
-    /// show more of the texture than others do.
+    /// Registers sprite renderers and images that have their own material as users of their sprite's texture. The packer chooses the
+    /// texture's settings by its users: some materials need the colours of transparent pixels, for example, which would otherwise be
+    /// replaced.
     /// </summary>
     public void AddSpriteUsers()
     {

@@ -18,7 +18,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public SourceFile File => file;
 
-    /// <summary>The object at which "#" paths start.</summary>
+    /// <summary>References such as "#panel/title" are paths that start at this object.</summary>
     public SceneObject? Root { get; init; }
 
     public static object Create(string typeName)

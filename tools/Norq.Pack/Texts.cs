@@ -26,7 +26,10 @@ static class Texts
         }
     }
 
-    /// <summary>Returns the index, "nqi", and a table for each language, such as "en.nqt". The game requests them in lower case.</summary>
+    /// <summary>
+    /// Returns a file with the table's keys ("nqi"), and one with the texts of each language, such as "en.nqt". The languages are in lower
+    /// case, because the game requests the files by these names.
+    /// </summary>
     public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
     {
         var source = new SourceTable(path);

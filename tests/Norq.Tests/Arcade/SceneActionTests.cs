@@ -169,7 +169,8 @@ public class SceneActionTests
         SceneObject lantern = made.value!;
         Assert.Same(director.transform, lantern.transform.parent);
         Assert.Equal((spot.value.position, spot.value.localScale), (lantern.transform.position, lantern.transform.localScale));
-        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // activated at its final position, which obstacles need
+        // The object must already have its position when it is activated, because components such as obstacles read it then.
+        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken));
         Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
         Assert.False(lantern.activeSelf);
 
@@ -220,7 +221,8 @@ public class SceneActionTests
         }
         Assert.Equal((spot.value, 1, 1), (samples[^1], samples.Min(sample => sample.y), samples.Max(sample => sample.y)));
         Assert.All(samples, sample => Assert.True(sample.x is >= 3 and <= 7 && sample.z is >= 3 and <= 7));
-        Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2); // the points fill a square
+        // In spite of its name, the action chooses points in a square. So some are farther from the centre than the sphere's radius, 2.
+        Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2);
 
         var result = new ArcadeParamFloat();
         Do(new RandomFloatData { min = Number(5f), max = Number(2f), value = result });

@@ -137,7 +137,7 @@ public class ScriptComponentTests
         Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
 
-        // A pool moves the object to another list.
+        // If the object is moved to another scroll rect, as object pools do, its drags scroll that one.
         var next = new SceneObject("next").AddComponent<RecordingScrollRect>();
         sceneObject.transform.SetParent(next.transform);
         drag.OnBeginDrag(data);

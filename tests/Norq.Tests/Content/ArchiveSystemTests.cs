@@ -19,8 +19,8 @@ public class ArchiveSystemTests
     const int SIZE = 1024;
 
     /// <summary>
-    /// Opens an archive with a bundle for each letter, each listed with 1 KB. "a" depends on "b" and "c".
-    /// Each bundle contains a recipe, a template and a scene.
+    /// Opens an archive with one bundle per letter of the names. Each bundle contains a recipe, a template and a scene, and counts as 1 KB
+    /// of memory. "a" depends on "b" and "c".
     /// </summary>
     /// <param name="isCyclic">Whether each of three bundles depends on the two others.</param>
     internal static ArchiveSystem Open(string names = "abcd", bool isCyclic = false)

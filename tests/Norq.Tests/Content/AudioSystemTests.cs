@@ -31,7 +31,7 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        // Three copies of the clip are playing. Each lowers the volume of the next sound to 70%, even if that sound has a handle.
+        // Three copies of the clip are playing. Each lowers the volume of a fourth one to 70%, both with PlayOneShot and with Play.
         Handle entry = audio.Create(null);
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);

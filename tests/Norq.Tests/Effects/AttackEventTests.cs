@@ -156,7 +156,7 @@ public class AttackEventTests
         Assert.Equal(["no 1", "no 3", "no 2"], log.Select(static line => line.Split('\n')[0].Split(": ")[^1]));
         Assert.Equal(24, field.HealthOf(enemy));
 
-        // While scripts have set no event, hits are dropped instead of being reported later.
+        // Hits that happen while the event is null are dropped. They aren't reported later, when there is an event again.
         field.Hit(attacker, enemy, value: 1);
         field.groups.onAttackEffect = null;
         field.world.Update(STEP);

@@ -49,7 +49,7 @@ public class BuffEffectTests
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         // Loads the templates in advance, so that tests don't have to wait for them.
         foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name);
-        // Units stay where the tests put them.
+        // Disables the systems that would move the units away from the positions that tests give them.
         World world = Framework.DefaultWorld;
         world.System<UnitGroupSystemGroup>().Enabled = false;
         world.System<UnitSystemGroup>().Enabled = false;

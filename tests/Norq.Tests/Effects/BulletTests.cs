@@ -35,7 +35,8 @@ public class BulletTests
         Assert.Equal((UnitData.Animation.ATTACK, 0f), (hit.animation, hit.attack));
         range.Until(() => range.shot == Entity.Null);
         for (int i = 0; i < 4; i++) range.Frame();
-        Assert.Equal((before, 1), (range.entities - 1, range.hits.Length)); // the hit event remains, because nothing reports it here
+        // All entities of the shot are gone. The hit event remains, because the system that removes such events doesn't run here.
+        Assert.Equal((before, 1), (range.entities - 1, range.hits.Length));
     });
 
     [Fact]

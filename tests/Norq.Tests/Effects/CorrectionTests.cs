@@ -64,7 +64,7 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // An effect that leaves the view and returns gets another scene object. This one isn't adjusted to the shot, but stays as authored.
+        // When an effect leaves the view and returns, it gets another scene object, which isn't adjusted to the shot again.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

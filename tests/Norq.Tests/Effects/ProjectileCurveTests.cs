@@ -15,11 +15,11 @@ public class ProjectileCurveTests
     ];
 
     [Theory]
-    [InlineData(3, 0, "(0.00, 2.25, 0.75) (0.00, 2.25, 2.25)")] // a distance half-way between two authored ones gives their average curve
+    [InlineData(3, 0, "(0.00, 2.25, 0.75) (0.00, 2.25, 2.25)")] // half-way between the distances of two curves: their average is used
     [InlineData(3, 90, "(-2.25, 0.00, 0.75) (-2.25, 0.00, 2.25)")]
     [InlineData(2, 0, "(0.00, 1.00, 0.50) (0.00, 1.00, 1.50)")]
-    [InlineData(4, 0, "(0.00, 4.00, 1.00) (0.00, 4.00, 3.00)")] // a target at the largest authored distance or beyond gets the last curve
-    [InlineData(1, 180, "(0.00, -1.00, 0.25) (0.00, -1.00, 0.75)")] // a target nearer than all authored distances also gets the last curve
+    [InlineData(4, 0, "(0.00, 4.00, 1.00) (0.00, 4.00, 3.00)")] // no curve for a larger distance: the last curve is used
+    [InlineData(1, 180, "(0.00, -1.00, 0.25) (0.00, -1.00, 0.75)")] // no curve for a smaller distance: the last curve is used, too
     [InlineData(0, 0, "(0.00, 0.00, 0.00) (0.00, 0.00, 0.00)")]
     public void Curve_shapes_are_scaled_to_the_distance_and_rolled(float distance, float roll, string tangents)
     {

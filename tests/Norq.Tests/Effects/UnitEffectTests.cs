@@ -35,12 +35,12 @@ public class UnitEffectTests
     }
 
     [Theory]
-    // The last argument: the node's position when it is created and after an update, and its scale.
+    // The last argument lists the effect part's position when it is created, its position after an update, and its scale.
     [InlineData(90, -1, 0, false, true, 0, 1, 3, "(16, 2, 0) (16, 2, 0) 2")]
     [InlineData(90, -1, 0, true, true, 0, 1, 3, "(13, 1, 0) (16, 2, 0) 1")]
-    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // the turret rotates the effect part around its joint
+    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // attached to the turret, which rotates around its joint
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
-    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // the effect part is attached to the unit's bone
+    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // attached to the unit's bone
     public void Effect_parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
         float x, float y, float z, string expected) => TestEngine.Run(() =>
     {

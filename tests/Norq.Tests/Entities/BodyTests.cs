@@ -77,7 +77,7 @@ public class BodyTests
         SceneObject below = TemplateEntitySystem.GetInstance(world, child)!;
         world.Set(next, new LocalTransform(new Vector3(50, 0, 0), Quaternion.identity));
         Frames(2);
-        // A child's scene object is positioned only once.
+        // The child entity moves along with its parent, but its scene object stays where it was created.
         Assert.Equal((50f, 0f), (body.transform.position.x, MathF.Round(below.transform.position.x, 4)));
     });
 
@@ -141,7 +141,7 @@ public class BodyTests
         foreach (Entity entity in before) world.Destroy(entity);
         Frames(2);
         using var lines = new LogLines();
-        Entity[] all = Three(); // their scene objects come from the pool
+        Entity[] all = Three(); // the new entities get their scene objects from the pool
         Glow.onEnable = count =>
         {
             if (count == waking) world.Destroy(all[ended]);
@@ -161,9 +161,9 @@ public class BodyTests
         Frames(5);
         world.Destroy(before);
         Frames(2);
-        var torch = new SceneObject("torch", typeof(Glow)); // active, so its own Glow is the first enabled one
+        var torch = new SceneObject("torch", typeof(Glow)); // active, so its own Glow is counted, too: as number 1
         Entity making = Spawn(world, TemplateEntitySystem.GetEntity(world, torch), Vector3.zero);
-        Spawn(world, template, Vector3.zero); // its scene object comes from the pool
+        Spawn(world, template, Vector3.zero); // this entity gets its scene object from the pool
         Glow.onEnable = count =>
         {
             if (count == 2) world.Destroy(making);

@@ -144,7 +144,8 @@ public unsafe class ErrorTests
 
         Assert.Equal("", Assert.Throws<LuaException>(() => test.Eval("error({})")).Message);
 
-        test.Eval("function debug.traceback(message) return 'told: ' .. message end"); // like scripts that report errors themselves
+        // Scripts may replace debug.traceback to report errors themselves. The exception then has the text that their function returns.
+        test.Eval("function debug.traceback(message) return 'told: ' .. message end");
         Assert.StartsWith("told: [string \"test\"]:1: x", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);
         test.Eval("function debug.traceback() error('y') end");
         Assert.StartsWith("[string \"test\"]:1: x\nstack traceback:", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);

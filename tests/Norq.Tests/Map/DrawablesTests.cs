@@ -82,14 +82,14 @@ public class DrawablesTests
         maker.Place(cube, new Vector3(128, 0, 128), scale: 8);
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.drawables = maker.Make(1);
-        Assert.True(IsRed(map)); // of the instance's values this shader reads only the matrix
+        Assert.True(IsRed(map)); // this shader reads the instance's matrix, but none of its other values
     });
 
     [Theory]
     [InlineData(0, 0, 1, 1)]
-    [InlineData(0, 1, 0.25f, 2)] // one variant fades out, another fades in
+    [InlineData(0, 1, 0.25f, 2)] // while the level of detail changes, the trees' old and new meshes are both drawn
     [InlineData(1, 2, 0.25f, 2)]
-    [InlineData(2, 3, 0.25f, 1)] // the tree has three variants, so none for the fourth level of detail
+    [InlineData(2, 3, 0.25f, 1)] // the trees have only three meshes, and none for the fourth level of detail
     [InlineData(3, 2, 0.25f, 1)]
     [InlineData(3, 3, 1, 0)]
     public void Each_level_of_detail_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>

@@ -189,7 +189,7 @@ public class FogTests
         bits.Init(); // initialized again, for the same map
         Until(() => IsVisible(15, 30));
 
-        new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
+        new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // an area that is wider than it is deep
         Assert.True(IsVisible(1, 1));
     });
 
@@ -272,7 +272,7 @@ public class FogTests
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
 
-        // The first camera sees only the sky.
+        // Fog must also cover the ground if only an overlay camera sees it, and the base camera sees nothing but the sky.
         Framework.InitializeEntities();
         Framework.Camera.Camera = things;
         baseCamera.transform.position = new Vector3(0, -1000, 0);

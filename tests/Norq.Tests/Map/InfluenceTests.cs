@@ -65,7 +65,7 @@ public class InfluenceTests
             Color32 pixel = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
             greens.Add(pixel.g > 200 && pixel.r == 0 ? 1 : 0);
         }
-        // Influence is hidden at heights of 20 and 350. Afterwards it is visible again, because the revealers still exist.
+        // At camera heights of 20 and 350, influence is hidden. It appears again at 150, without new calls of CreateRevealer.
         Assert.Equal([0, 1, 0, 1], greens);
 
         test.Look(new Vector3(128, 150, 128), 5); // towards the horizon, where no influence is drawn

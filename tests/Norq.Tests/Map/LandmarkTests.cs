@@ -19,7 +19,7 @@ sealed partial class Sleeper : Engine.Behaviour
     protected override void OnEnable() => woken.Add(transform.TransformPoint(Vector3.forward));
 }
 
-/// <summary>Takes 3 ms to enable, and records the frame.</summary>
+/// <summary>Whenever it is enabled, records the number of the current frame, and blocks for 3 ms.</summary>
 [Stored]
 sealed partial class SlowSleeper : Engine.Behaviour
 {

@@ -10,7 +10,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>Map data, from its makers through a file to its readers.</summary>
+/// <summary>Tests how map data is made by the packer, stored in a file, and read by the game.</summary>
 public class MapDataTests
 {
     static readonly Func<int, int, int, SceneObjectNode> s_node = static (ptr, len, _) => new() { ptr = ptr, len = len };
@@ -49,7 +49,8 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        if (y is -3.99222f or 8) return; // written as other bytes: -3.99222 is rounded down to the previous step, and 8 is stored exactly
+        // Serialize writes other bytes for these heights: it rounds -3.99222 down to the previous step, and stores 8 in the exact format.
+        if (y is -3.99222f or 8) return;
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
         {

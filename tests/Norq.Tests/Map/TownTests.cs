@@ -140,7 +140,8 @@ public class TownTests
     {
         Framework.InitializeEntities();
         Camera camera = new SceneObject("eye").AddComponent<Camera>();
-        (camera.orthographic, camera.orthographicSize, camera.targetTexture) = (true, 0.51f, new RenderTexture(64, 32, 24)); // 8 x 4 cells
+        // 8 x 4 cells are in view.
+        (camera.orthographic, camera.orthographicSize, camera.targetTexture) = (true, 0.51f, new RenderTexture(64, 32, 24));
         camera.transform.SetPositionAndRotation(new Vector3(9, 5, 9), Quaternion.Euler(90, 0, 0));
         var renderer = new SceneObject("paint").AddComponent<TerrainRestrictionRenderer>();
         var material = new Material(Shader.Find("Engine/Decal"));

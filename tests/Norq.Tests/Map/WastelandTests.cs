@@ -80,7 +80,7 @@ public class WastelandTests
         healer.transform.position = new Vector3(100.2f, 7, 50);
         Services.WaitFor(() => events.Count > 1);
         long start = Stopwatch.GetTimestamp();
-        Object.Destroy(healer); // its healed circle doesn't disappear immediately, but shrinks by one unit per second
+        Object.Destroy(healer); // the circle that it has healed doesn't burn again immediately, but shrinks by one unit per second
         Services.WaitFor(() => events.Count > 2);
         Assert.Equal(["burnt", "heals", "burnt"], events);
         Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.09, 60);

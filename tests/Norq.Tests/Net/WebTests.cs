@@ -160,7 +160,8 @@ public class WebTests
     public void A_request_fails_if_its_server_falls_silent() => Services.Run(() =>
     {
         using var folder = new TempFolder();
-        folder.Write("file", new string('x', 60_000)); // at the slow rate, it takes longer than the request's patience
+        // With FileFault.Slow, sending this file takes longer than silenceLimit. The request must succeed, because data keeps arriving.
+        folder.Write("file", new string('x', 60_000));
         using var server = new FileServer(folder.Path);
         foreach ((FileFault fault, int code) in new[] { (FileFault.Slow, 200), (FileFault.Stalls, 0) })
         {

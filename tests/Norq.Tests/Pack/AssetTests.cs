@@ -195,7 +195,7 @@ public sealed class AssetTests : IDisposable
         }
     });
 
-    /// <summary>The zero-width joiner isn't among the characters that the source lists.</summary>
+    /// <summary>The font must keep the zero-width joiner, although the "characters" of its JSON asset don't include it.</summary>
     [Fact]
     public void A_reduced_font_keeps_the_joiner_between_letters() => TestEngine.Run(() =>
     {
@@ -258,7 +258,10 @@ public sealed class AssetTests : IDisposable
             Assert.Equal(kept, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
     });
 
-    /// <summary>The colours of transparent pixels are visible if a shader uses alpha for something else, or not at all.</summary>
+    /// <summary>
+    /// The packer may only change the colours of transparent pixels if they are invisible. They are visible if the sprite's shader ignores
+    /// alpha, or uses it for something other than transparency.
+    /// </summary>
     [Theory]
     [InlineData("\"shaderName\": \"Engine/Unlit\"")]
     [InlineData("\"shaderName\": \"Engine/Lit\"")]

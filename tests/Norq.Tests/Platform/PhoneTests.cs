@@ -100,7 +100,7 @@ public class PhoneTests
         Assert.True(list.Contains("later") && list.Contains("too"));
 
         File.Delete(file);
-        Directory.CreateDirectory(file); // so that the file can't be written
+        Directory.CreateDirectory(file); // a folder with this name keeps the file from being written
         using (var log = new LogLines())
         {
             Platform.ScheduleLocalNotification("k", "unsaved", 0);
@@ -143,7 +143,7 @@ public class PhoneTests
 
         using (var log = new LogLines())
         {
-            Platform.TakeScreenshotToAlbum("", new string('a', 300), received.Add); // too long for the name of a file
+            Platform.TakeScreenshotToAlbum("", new string('a', 300), received.Add); // this name is too long for a file
             for (int i = 0; i < 3; i++) TestEngine.Frame();
             Assert.Contains("can't be written", Assert.Single(log));
         }
@@ -194,7 +194,8 @@ public class PhoneTests
     public void Scripts_get_the_phone_answers_that_a_file_lists() => Services.Run(() =>
     {
         using var folder = new TempFolder();
-        using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons"); // restores the dialogs at the end
+        // ListedAnswers replaces this method for the whole process. PhoneCalls restores it at the end of the test.
+        using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons");
         ListedAnswers.Install(folder.Write("answers.json", """
             [{"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "Yes", "caller": "{3}"}},
              {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "No", "caller": "{3}"}}]

@@ -176,7 +176,7 @@ public class TrackTests
         Show(one, 0);
         Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as authored, even the scale of 0
 
-        one.SetGenericBinding(track, ship.sceneObject); // not a transform, so nothing moves
+        one.SetGenericBinding(track, ship.sceneObject); // a track that isn't bound to a transform moves nothing
         Show(one, 2);
         Assert.Equal(1, ship.localPosition.z);
     });
@@ -329,7 +329,7 @@ public class TrackTests
         Show(director, 0);
         Assert.Equal(3 + effects, houses.childCount);
         Assert.Equal(hasStart ? "S0 S1 S2" : "", Active());
-        // The end effects weren't active even for a moment.
+        // Only the effects for the clip's start were activated. Those for its end mustn't become active even for a moment.
         Assert.Equal(hasStart ? [0, 1, 2] : [], Terrain.Sleeper.woken.Select(static point => point.x));
         Show(director, 1.5);
         Assert.Equal("A0 A1 A2", Active());

@@ -65,7 +65,7 @@ public class BattleTests
                     hash = (hash ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
             }
         }
-        // Entities created later must have the same ids, too, because units avoid each other by id.
+        // The ids of the next new entities must be reproducible, too, because they influence how units avoid each other.
         for (int i = 0; i < units; i++) hash = (hash ^ (uint)world.Create().Index) * 1099511628211;
         return (hits, left, hash);
     }
@@ -400,7 +400,7 @@ public class BattleTests
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
     });
 
-    /// <summary>No unit may run through the other group, not even the last ones of its own group.</summary>
+    /// <summary>Units must not run through the other group, not even those at the rear of their own.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

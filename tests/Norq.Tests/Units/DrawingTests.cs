@@ -70,7 +70,8 @@ public class DrawingTests
         Play(Animation.ATTACK); // a tenth of a second long
         Assert.Equal([0, 1], Steps(2));
 
-        // Clips play at the speed of the requested animation.
+        // The playback speed is that of the animator's animation (RUN: 2), even while the previous animation's clip still plays.
+        // Playback times wrap around at 2048 seconds.
         parade.world.Get<Unit.Animator>(unit).animation = Animation.RUN;
         controller.times = 2047.9f;
         Steps(1);
@@ -105,7 +106,8 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Bits: 64 = visible through objects in front, 1 = normal material, which cancels 64, 128 = outline, 16 = turret.
+        // Each entry below lists a figure, the bits of a renderer mask, and the number of units. Bits: 1 = normal material, 16 = turret,
+        // 64 = visible through objects in front (without effect if 1 is set), 128 = outline.
         // The newest figure comes first. Units that are transparent or dissolving come last.
         Assert.Equal(
         [
@@ -190,7 +192,7 @@ public class DrawingTests
         Add(-2, 3, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         Add(0, 3, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         Add(2, 3, static unit => unit.Get<GPUAnimationRenderer>().Outline = true);
-        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() // its pose moves it 3 to the right
+        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() // the pose moves this box 3 to the right
         {
             clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f,
         });

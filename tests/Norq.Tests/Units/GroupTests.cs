@@ -65,7 +65,7 @@ public class GroupTests
         Assert.Equal(2.074f, field.groups.GetRadius(four), 3);
         Assert.Equal(2.074f, field.world.Get<VisibilityBounds>(four).visibleRadius, 3);
 
-        // Each batch starts a new row. Dead members keep their slots, and the layout leaves them out.
+        // Each batch starts a new row. Dead members aren't arranged: their slots keep their old positions.
         Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
         field.Slots(mixed)[3].IsAlive = false;
         field.groups.UpdatePlacementsToSquare(mixed);
@@ -78,7 +78,7 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(crowd);
         Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
 
-        // Members without a size stay in their slots.
+        // Members without a size aren't arranged: their slots keep their positions.
         new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
         field.groups.UpdatePlacementsToSquare(four);
         Assert.EndsWith(" 0,5", field.SlotPositions(four));
@@ -121,11 +121,11 @@ public class GroupTests
         field.world.Buffer<PlacementRedirectIndex>(leader)[0].value = 1;
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
-        Assert.Equal("0 1", field.Redirects(leader)); // each member has its own slot again, so that they don't swap slots afterwards
+        Assert.Equal("0 1", field.Redirects(leader)); // reset, or the first member would now walk to the second slot
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
         Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved to its new slot
-        // A dead siege unit isn't moved either, although its slot keeps IsAlive set when it dies.
+        // A dead siege unit isn't moved either, although its slot stays marked as alive.
         field.Slots(leader)[1] = new Placement(dead, default, 0).SetIsVirtual(true);
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
@@ -350,7 +350,7 @@ public class GroupTests
         Assert.Equal(["11,0 3", "12,0 1", "0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0"], Enemies());
         Assert.Equal((90f, true), (MathF.Round(field.Pose(own).Rotation.eulerAngles.y), field.groups.IsInBattle(own)));
 
-        // Enemies can be chosen from the attacked group, by distance, or by direction.
+        // The choice of an enemy can be limited to members of the attacked group, to a distance, or to a range of directions.
         Buffer<AttackRelationMember> enemies = world.Buffer<AttackRelationMember>(own);
         AttackRelationQuery any = AttackRelationQuery.Create();
         AttackRelationQuery soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
@@ -378,7 +378,7 @@ public class GroupTests
 
         world.Get<Unit.StateMachine>(field.Slots(target)[1].member).Die(immediate: false);
         world.Update(0.1f);
-        Assert.Equal("12,0 1", Enemies()[0]); // the dead member isn't listed, although its slot still has IsAlive set
+        Assert.Equal("12,0 1", Enemies()[0]); // the dead siege unit isn't listed, although its slot stays marked as alive
         for (int i = 0; i < 60; i++) field.Join(target, At(i));
         world.Update(0.1f);
         Assert.Equal(48, Enemies().Count);
@@ -440,7 +440,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // Dead members aren't listed, not even siege units, whose slots keep IsAlive set when they die.
+        // Dead members aren't listed, not even siege units, whose slots stay marked as alive.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);
@@ -501,7 +501,7 @@ public class GroupTests
         Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect =>
             $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
         field.groups.RemoveEffect(leader, 7);
-        Assert.Equal(5, effects.Count); // the 2 effects, and a removal request for each of the 3 slots
+        Assert.Equal(5, effects.Count); // the effects of the two existing members, and a removal request for each of the three slots
     });
 
     [Fact]

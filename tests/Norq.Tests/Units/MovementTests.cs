@@ -177,7 +177,8 @@ public class MovementTests
             members[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        field.world.Get<StateMachine>(members[4]).Die(immediate: false); // its slot keeps IsAlive set, as when a siege unit dies
+        // The last member is dead, but its slot stays marked as alive. In the game, this happens with siege units.
+        field.world.Get<StateMachine>(members[4]).Die(immediate: false);
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
         Assert.True(TryGetAttackInfo(machine, new Attack { tar = members[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform pose));

@@ -175,7 +175,7 @@ public class StateTests
         Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.enemy).time);
         Assert.Empty(field.hits);
 
-        // The next attack hits without an effect, and too soon after the first one for another flash.
+        // The second attack shows no effect, but still hits. The enemy doesn't flash again, because its first flash isn't over yet.
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.ONCE);
         field.Get<Fallback>().CullAttackEffect = true;
         field.Update(0.1f, 3);

@@ -42,7 +42,7 @@ public class SteeringTests
     [InlineData(0, 0.004f, true)]
     [InlineData(0, 0.006f, false)]
     [InlineData(-1.9f, -0.5f, true)] // the agent has walked past the target
-    [InlineData(-2.1f, -0.5f, false)] // the agent has jumped past the target: the distance is too long for a step
+    [InlineData(-2.1f, -0.5f, false)] // too far for one step: the agent was moved past the target, which doesn't count as reaching it
     [InlineData(1, -0.5f, false)]
     public void Agents_arrive_at_their_target_or_just_past_it(float before, float target, bool expected)
     {

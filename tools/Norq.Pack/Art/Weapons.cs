@@ -16,8 +16,8 @@ static class Weapons
     ];
 
     /// <summary>
-    /// Makes the figures without effects. <see cref="Arm"/> adds these later, because they are JSON assets, and other JSON assets refer to
-    /// the figures: a tower's gun, for example.
+    /// Makes the figures without effects. The figures must exist before the JSON assets are built, because some of these refer to them. But
+    /// the effects are JSON assets themselves, so <see cref="Arm"/> adds them to the figures afterwards.
     /// </summary>
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {

@@ -52,7 +52,7 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // Changing this cell doesn't affect points that were already checked, because the cell's other corners are checked later.
+                // The change can't affect a corner that was already checked: the loop reaches the cell's three other corners later.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }

@@ -23,8 +23,8 @@ static class IslandCliffs
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// An edge has the colour of the ground on top of it, at this distance from the edge. The distance must be less than that between the
-    /// edges of the hill and the rock, or the hill's edge would get the rock's colour.
+    /// The vertical edge of an island piece has the colour of the ground on top of it, taken at this distance from the edge. Farther
+    /// inside, another piece may lie on top: the edge of the hill would get the colour of the rock.
     /// </summary>
     const float INSIDE = 1.2f;
 

@@ -21,7 +21,7 @@ static class IslandEdges
     const float PIECE = 0.95f, RAMP = 0.5f;
     /// <summary>Distance from a house's centre to its walls, whatever its rotation.</summary>
     const float HOUSE = 1.6f;
-    /// <summary>Edges with a larger height difference get obstacles. Units may step over lower ones, as they can walk there.</summary>
+    /// <summary>Height difference above which an edge gets an obstacle. Units can walk over lower edges.</summary>
     const float SHEER = 0.95f;
 
     public static SceneObject Make(IEnumerable<Vector3> houses)
@@ -36,7 +36,8 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            // Follows the edge from a ramp on, if there is one: the obstacle has a gap there anyway. Starting elsewhere would split it.
+            // Starts at a ramp if the piece has one, because the obstacle along the piece's edge has a gap there. From any other start, the
+            // obstacle would be divided at the start, too.
             float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
             Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }

@@ -39,8 +39,8 @@ sealed class Facets
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
-        // Each face stores its normal in a vertex of its own. Sides use a lower vertex, but the last side an upper one, because the bottom
-        // needs the last lower vertex.
+        // The first vertex of each face holds the face's normal, so no two faces may start at the same one. The sides start at the bottom,
+        // except the last side: the vertex where it would start is already used by the face that closes the bottom.
         for (int i = 0; i < sides; i++)
         {
             int next = (i + 1) % sides, last = sides - 1;

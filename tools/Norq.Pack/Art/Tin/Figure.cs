@@ -72,7 +72,7 @@ sealed class Figure(string name)
     public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
         _clips.Add((UnitData.AnimationNames[animation], (int)MathF.Round(seconds * GPUAnimationData.FRAMES_PER_SECONDS), motion));
 
-    /// <param name="shaders">For the meshes with their baked texture, in the order of <see cref="GPUAnimationData.materials"/>.</param>
+    /// <param name="shaders">One for each of the <see cref="GPUAnimationData.materials"/>. They read the poses from a texture.</param>
     public GPUAnimationData Bake(Shader[] shaders)
     {
         int frames = 1 + _clips.Sum(clip => clip.frames);
