@@ -6,7 +6,7 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 1,000 townspeople that walk, compared with as many entities that are moved along straight lines. Target: at most 2 times as long.
+/// Updating 1,000 townspeople that walk, compared with moving as many entities along straight lines. Target: at most 2 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Townspeople
@@ -85,7 +85,8 @@ public class Townspeople
 }
 
 /// <summary>
-/// 1,000 aircraft on one spline, compared with evaluating the spline at as many random points. Target: at most 1.5 times as long.
+/// Updating 1,000 aircraft that fly along one spline, compared with evaluating the spline at as many random points.
+/// Target: at most 1.5 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Aircraft

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame of 20 groups of 20 units that fight each other: groups of authored battles, which find their own targets
-/// and track their health, compared with plain groups. Target: at most 1.3 times as long, nothing allocated.
+/// A frame in which 20 groups of 20 units fight each other. Compares <see cref="ArcadeUnitGroup"/>s, which find their own targets and track
+/// their health, with plain groups, which only attack the given enemies. Target: at most 1.3 times as long, nothing allocated.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights
@@ -60,7 +60,7 @@ public class ArcadeFights
         Settle();
     }
 
-    /// <summary>Puts pairs of groups next to each other, out of sight of all others.</summary>
+    /// <summary>Puts the two groups of a pair next to each other, and the pairs so far apart that they don't find each other.</summary>
     static Vector3 PositionOf(int i) => new(10 + i / 2 % 4 * 30, 0, 10 + i / 8 * 30 + i % 2 * 4);
 
     internal static void Start()
@@ -68,7 +68,7 @@ public class ArcadeFights
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        // Units that aren't drawn neither avoid others nor are avoided, so the drawing budget has to include all units.
+        // Plain soldiers that aren't drawn neither avoid others nor are avoided, so the drawing budget has to include all of them.
         quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] });
         quality.SetLevel(0);
         Framework.InitializeEntities();

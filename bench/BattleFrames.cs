@@ -72,7 +72,7 @@ public class BattleFrames
         for (int i = 0; i < 200; i++) Update();
     }
 
-    /// <summary>Disables everything but the avoidance. The soldiers keep the desired velocities that they had before.</summary>
+    /// <summary>Disables everything but the avoidance, which then uses the soldiers' last desired velocities in every frame.</summary>
     [GlobalSetup(Target = nameof(AvoidanceAlone))]
     public void Freeze()
     {

@@ -5,7 +5,9 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>Building a bundle of 2,000 objects, compared with .NET's serializer reading plain records with the same values.</summary>
+/// <summary>
+/// Building a bundle of about 2,000 objects from its bytes, compared with .NET's serializer reading plain records with the same values.
+/// </summary>
 public class BundleLoads
 {
     const int COUNT = 2000;
@@ -44,7 +46,7 @@ public class BundleLoads
 }
 
 /// <summary>
-/// Loading a bundle and getting all its 4,000 templates by name, compared with loading it alone. Target: at most 1.5 times as long.
+/// Loading a bundle and getting all its 4,000 templates by name, compared with only loading it. Target: at most 1.5 times as long.
 /// </summary>
 public class BundleAssets
 {

@@ -5,9 +5,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas of 2,000 images for a frame, compared with writing the vertices of 2,000 rectangles into an array.
-/// Targets: a canvas that is unchanged, or has one image with a new colour or in a fading group, takes a small fraction of that,
-/// and nothing is allocated.
+/// Updating a canvas of 2,000 images for a frame, compared with writing the vertices of 2,000 rectangles into an array. Targets: if no
+/// image has changed, or only the colour or transparency of one, the update takes a small fraction of that time. Nothing is allocated.
 /// </summary>
 public class CanvasUpdates
 {

@@ -12,7 +12,7 @@ public class Checksums
     [GlobalSetup]
     public void Setup() => new Random(1).NextBytes(_bytes);
 
-    /// <summary>Calculates Adler-32 remainders only every 5,552 bytes, because so many can be added without overflowing 32 bits.</summary>
+    /// <summary>Takes the remainders of Adler-32 only every 5,552 bytes, because the sums of so few bytes can't overflow 32 bits.</summary>
     [Benchmark(Baseline = true)]
     public int ByteLoop()
     {

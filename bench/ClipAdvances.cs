@@ -4,7 +4,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>A component for clips to animate. Its fields have as many numbers as a transform's position, rotation and scale.</summary>
+/// <summary>
+/// A component whose fields are animated. They have as many numbers as a transform's position, rotation and scale, to make the times
+/// comparable.
+/// </summary>
 [Stored]
 public sealed partial class Shape : Component
 {
@@ -13,7 +16,7 @@ public sealed partial class Shape : Component
 }
 
 /// <summary>
-/// 1,000 objects that play clips of 10 curves with 8 keys, compared with a loop that evaluates the same curves into an array.
+/// 1,000 objects that play a clip with 8 keys for 10 numbers, compared with a loop that evaluates as many similar curves into an array.
 /// Targets: at most 0.5 times as long for transforms, 0.75 times for other fields.
 /// </summary>
 public class ClipAdvances
@@ -21,7 +24,7 @@ public class ClipAdvances
     const int OBJECTS = 1000, CURVES = 10, KEYS = 8;
     const float STEP = 0.25f, LENGTH = (KEYS - 1) * STEP;
 
-    /// <summary>Each object is at another time of its clip.</summary>
+    /// <summary>The time in the clip at which each object starts, chosen at random.</summary>
     static readonly float[] s_phases = MakePhases();
 
     readonly AnimationCurve[] _curves = new AnimationCurve[CURVES];

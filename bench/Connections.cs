@@ -14,7 +14,7 @@ namespace Norq.Bench;
 public class Connections
 {
     const int COUNT = 100_000, SIZE = 1024;
-    /// <summary>Limits the blocks in transit, so that neither side has to wait because the other's buffer is full.</summary>
+    /// <summary>Maximum number of blocks in transit. With more, a full buffer could make a sender wait.</summary>
     const int AHEAD = 64;
 
     readonly NetworkSystem _connection = new();

@@ -13,8 +13,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Bench;
 
 /// <summary>
-/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline has 5 requests at a time, and writes, flushes and renames
-/// each file without checking it. Target: at most 1.5 times as long as the baseline.
+/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline downloads 5 files at a time, and writes, flushes and
+/// renames each file without checking it. Target: at most 1.5 times as long as the baseline.
 /// </summary>
 [WarmupCount(1), IterationCount(4), InvocationCount(1)]
 public class ContentUpdates

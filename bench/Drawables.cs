@@ -6,8 +6,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Turning the map's records of 10,000 trees and rocks into instance data for the graphics card, on one worker,
-/// compared with calculating their matrices alone. Target: at most 7 times as long.
+/// Turning the map's records of 10,000 objects into instance data for the graphics card, on one worker, compared with only calculating
+/// their matrices. Target: at most 7 times as long.
 /// </summary>
 [InvocationCount(8), IterationCount(200), WarmupCount(100)]
 public class Drawables
@@ -57,7 +57,7 @@ public class Drawables
                 new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
     }
 
-    /// <summary>Updates the instance data as after a change of the view.</summary>
+    /// <summary>Updates the instance data as if the view had changed.</summary>
     [Benchmark]
     public void Instances()
     {

@@ -6,8 +6,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Runs jobs of a world from the benchmark's thread. Measures many short rounds, because on a busy machine all workers
-/// are available only in the fastest ones.
+/// Base class of benchmarks for entities and jobs. Measures many short iterations, because on a busy machine all workers are available only
+/// in the fastest ones.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(200)]
 public abstract class EntityBenchmark
@@ -48,7 +48,7 @@ public abstract class EntityBenchmark
         }
     }
 
-    /// <summary>Moves the entities row by row, as most jobs do.</summary>
+    /// <summary>Like <see cref="Move"/>, but enumerates single entities instead of ranges, as most jobs do.</summary>
     protected struct MoveRows : IChunkJob
     {
         public float time;

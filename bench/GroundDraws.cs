@@ -7,9 +7,9 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Drawing a frame of 1,280 x 720 pixels that is full of ground: painted pages, compared with a single colour in the same light,
-/// and that colour with fog over half of it. Targets with a software driver: painted pages take at most 1.6 times as long,
-/// and fog adds at most 0.35 times.
+/// Drawing a frame of 1,280 x 720 pixels that is full of ground. Ground in a single colour is the baseline. Targets with a software driver:
+/// at most 1.6 times as long with the painted pages of the virtual texture, at most 1.35 times as long with a single colour and fog over
+/// half of the frame.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(20)]
 public class GroundDraws

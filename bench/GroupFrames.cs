@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating 100 groups of 100 units for a frame, half of them fighting, the others marching, compared with summing
-/// the positions of their members. Target: at most 4 times as long.
+/// Updating 100 groups of 100 units for a frame, compared with summing the positions of their members. Half of the groups march, and a
+/// quarter attack the others. Target: at most 4 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class GroupFrames
@@ -69,7 +69,9 @@ public class GroupFrames
         return sum;
     }
 
-    /// <summary>Finds the group at a screen position by its members. Target: at most 3 times as long as summing their positions.</summary>
+    /// <summary>
+    /// Finds the group whose members are at a screen position. Target: at most 3 times as long as summing all members' positions.
+    /// </summary>
     [Benchmark]
     public Entity Picking() => _groups.PickPlacements(_camera, new Vector3(32, 32, 0), 0.5f, 0);
 
@@ -117,8 +119,8 @@ public class SlotMatches
 }
 
 /// <summary>
-/// Two sides out of sight of each other that search for targets in every frame, compared with frames in which no unit or group
-/// decides anything.
+/// Two teams that search for targets in every frame, but are too far apart to find any. The baseline is a frame in which the behaviour that
+/// searches is disabled.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
 public abstract class TargetSearches
@@ -156,7 +158,7 @@ public abstract class TargetSearches
     public void Searching() => Loop.Frame(STEP);
 }
 
-/// <summary>8,000 team units that search for targets. Target: at most 1.5 times as long as frames without decisions.</summary>
+/// <summary>8,000 team units that search for targets. Target: at most 1.5 times as long as with disabled behaviour.</summary>
 public class TeamUnits : TargetSearches
 {
     const int GROUPS = 160, UNITS = 50, ROW = 20;
@@ -176,7 +178,7 @@ public class TeamUnits : TargetSearches
     protected override void DisableBehaviour() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
 }
 
-/// <summary>1,600 groups of one unit that search for targets. Target: at most 1.5 times as long as frames without decisions.</summary>
+/// <summary>1,600 groups of one unit that search for targets. Target: at most 1.5 times as long as with disabled behaviour.</summary>
 public class SingleUnitGroups : TargetSearches
 {
     const int COUNT = 1600, ROW = 40;

@@ -5,8 +5,9 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Requesting to draw 10,000 instances with two values each: from records that jobs have written, compared with matrices
-/// and arrays, which hold 1,023 instances per draw. Target: at most a fifth of the time, nothing allocated.
+/// Requesting to draw 10,000 instances with a matrix and two values each. Compares one array of records, in the format that jobs write,
+/// with separate arrays for matrices and values, which need a request for every 1,023 instances.
+/// Target: at most a fifth of the time, nothing allocated.
 /// </summary>
 public class InstanceDraws
 {

@@ -8,8 +8,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// Updating a canvas of 100 short texts for a frame, if all have changed and if none has, compared with only shaping 100 texts.
-/// Changed texts take 2.0 times as long as the shaping; target: at most 2.1. Nothing is allocated, and unchanged texts
-/// take almost no time.
+/// Targets: at most 2.1 times as long for changed texts, almost no time for unchanged texts, nothing allocated.
 /// </summary>
 public class Labels
 {

@@ -7,8 +7,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Calculating the heights of 10,000 lightweight objects on hilly ground and whether they are in view, compared with
-/// their heights alone on as many workers. Target: at most 1.5 times as long.
+/// Calculating the heights of 10,000 lightweight objects on hilly ground and whether they are in view, compared with calculating only their
+/// heights on as many workers. Target: at most 1.5 times as long.
 /// </summary>
 public class LightweightObjects
 {
@@ -62,7 +62,7 @@ public class LightweightObjects
         JobSystem.EndFrame();
     }
 
-    /// <summary>Moves one of the objects, because an update without changes would do nothing.</summary>
+    /// <summary>Sets the position of one object, because an update without changes would do nothing.</summary>
     [Benchmark]
     public void HeightsAndVisibility()
     {

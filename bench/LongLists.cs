@@ -7,7 +7,7 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas for a frame after a list of 2,000 rows has scrolled. Each row has an image and a text, and 24 rows are visible.
+/// Updating a canvas for a frame after a list of 2,000 rows has scrolled. Each row has an image and a text, and about 25 rows are visible.
 /// The baseline moves the same 4,000 objects and calculates their new positions. Target: at most 8 times as long, nothing allocated.
 /// </summary>
 public class LongLists

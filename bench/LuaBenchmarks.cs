@@ -5,8 +5,8 @@ using Norq.Lua;
 namespace Norq.Bench;
 
 /// <summary>
-/// Compares two libraries that bind the same object to Lua: the game's own, and another one as the baseline.
-/// Times are those of one call, including the Lua loop around it.
+/// Compares two libraries that bind the same class to Lua: the game's own, and another one as the baseline.
+/// Times are those of one call. Where Lua makes the calls, its loop is included.
 /// </summary>
 public unsafe abstract class LuaBenchmark
 {
@@ -92,7 +92,7 @@ public class LuaNoOp : LuaBenchmark
     [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
-/// <summary>Lua calls a method of an object with three numbers.</summary>
+/// <summary>Lua calls a method of an object and passes three numbers.</summary>
 public class LuaMethod : LuaBenchmark
 {
     LuaFunction _cached = null!, _looked = null!;
@@ -134,7 +134,10 @@ public class LuaVector : LuaBenchmark
     [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
-/// <summary>C# calls a Lua function with one argument and one result. The game's own library would add a traceback to errors.</summary>
+/// <summary>
+/// C# calls a Lua function with one argument and one result. Only the game's own library also installs a handler that adds a traceback to
+/// errors.
+/// </summary>
 public class LuaCallback : LuaBenchmark
 {
     LuaFunction _ours = null!;

@@ -6,7 +6,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Moving 5,000 scene objects with their entities, compared with writing as many poses into an array. Target: at most 5 times as long.
+/// Moving 5,000 scene objects to the positions of their entities, compared with writing as many poses into an array.
+/// Target: at most 5 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class Companions

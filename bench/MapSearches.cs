@@ -7,7 +7,7 @@ using Norq.Utils;
 namespace Norq.Bench;
 
 /// <summary>
-/// Finding which of 100,000 boxes are in view, about 500, compared with testing each one. Target: at most 0.4 times as long.
+/// Finding which of 100,000 boxes are in view (about 500), compared with testing each box. Target: at most 0.4 times as long.
 /// </summary>
 public class MapBoxes
 {
@@ -55,8 +55,8 @@ public class MapBoxes
 }
 
 /// <summary>
-/// Sampling 10,000 heights at random positions, compared with reading them from a grid with one height per unit of length.
-/// Target: at most 9 times as long.
+/// Reading the ground's height at 10,000 random positions from a quadtree, compared with a plain grid that has a height for every unit of
+/// length. Target: at most 9 times as long.
 /// </summary>
 public class MapHeights
 {
@@ -82,7 +82,7 @@ public class MapHeights
     [GlobalCleanup]
     public void CleanUp() => _tree.Dispose();
 
-    /// <summary>Flat, with hills on a quarter of the map.</summary>
+    /// <summary>Returns the ground's height: flat, with hills on a quarter of the map.</summary>
     static byte Height(int x, int z) => x < SIZE / 2 || z < SIZE / 2 ? (byte)40 : (byte)(40 + (x * 7 + z * 3) % 90);
 
     static void Divide(List<QuadTreeNode> nodes, List<TerrainRuntimeData.NavAltitude> values, int node, int x, int z, int side)

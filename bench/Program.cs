@@ -7,9 +7,9 @@ using BenchmarkDotNet.Order;
 using BenchmarkDotNet.Running;
 using BenchmarkDotNet.Toolchains.InProcess.Emit;
 
-// Each class compares some code of the program with a baseline: simpler code that is measured in the same run. The target in
-// the class's comment says how much longer than the baseline the code may take. On a busy machine, read the column Min.
-// All rows: dotnet run -c Release --project bench; some of them: add -- --filter '*Transforms*'
+// Most classes compare some code of the program with a baseline: simpler code that is measured in the same run. Targets in the classes'
+// comments say how long the code may take, usually as a multiple of the baseline. On a busy machine, read the column Min.
+// To run all benchmarks: dotnet run -c Release --project bench; to run only some, add: -- --filter '*Transforms*'
 var config = ManualConfig.CreateEmpty()
     .AddJob(Job.Default.WithToolchain(InProcessEmitToolchain.Instance).WithWarmupCount(5).WithIterationCount(20))
     .AddDiagnoser(MemoryDiagnoser.Default)

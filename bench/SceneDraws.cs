@@ -6,8 +6,8 @@ using Silk.NET.OpenGL;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame that culls, sorts and draws 2,000 renderers with meshes of their own, 50 materials and one triangle each,
-/// without rasterising, compared with a frame that makes the same OpenGL calls directly and in the best order.
+/// A frame that culls, sorts and draws 2,000 renderers, compared with a frame that makes the same OpenGL calls directly and in the best
+/// order. Each renderer has a mesh of its own with one triangle, and one of 50 materials. Nothing is rasterised.
 /// Target: at most 1.1 times as long, nothing allocated.
 /// </summary>
 public unsafe class SceneDraws

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame, 1,000 shots start with a muzzle flash, 1,000 fly, and 1,000 hit and end. Each shot has three parts. The baseline creates
-/// and destroys the same entities directly. Target: at most 3.5 times as long as the baseline.
+/// In each frame, 1,000 shots start with a muzzle flash, earlier shots fly, and 1,000 hit and end. Each flash and each bullet has three
+/// parts. The baseline creates and destroys the same entities directly. Target: at most 3.5 times as long as the baseline.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
 public class Shots
@@ -16,7 +16,7 @@ public class Shots
     const int COUNT = 1000, PARTS = 3;
 
     readonly UnitEffectBlobReference[] _attacks = new UnitEffectBlobReference[COUNT];
-    /// <summary>The entities of one shot right after its creation.</summary>
+    /// <summary>One of each entity that a shot needs, from the muzzle flash to the hit event. The baseline copies them.</summary>
     Entity[] _shot = [];
     Entity[] _made = [];
     World _world = null!;

@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// Running the steps of a content update until the frame's time limit is reached. The baseline only reads the clock until then, so the
-/// difference is the time by which the update exceeds the limit. Target: at most the duration of one step.
+/// Running the steps of a long operation, such as a check of all files, until the frame's time limit is reached. The baseline only reads
+/// the clock until then, so the difference is the time by which the steps exceed the limit. Target: at most the duration of one step.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances

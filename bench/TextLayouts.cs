@@ -9,8 +9,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Laying out 1,000 characters of mixed writing systems, from tags to glyph positions, compared with shaping the same runs alone.
-/// Target: at most twice as long. The fonts are those of the packages fonts-noto-core and fonts-wqy-microhei.
+/// Laying out 1,000 characters of mixed writing systems, from tags to glyph positions, compared with only shaping the same runs.
+/// Target: at most twice as long. Needs the fonts of the packages fonts-noto-core and fonts-wqy-microhei.
 /// </summary>
 public class TextLayouts
 {

@@ -69,7 +69,7 @@ public class UnitRecordWrites
 }
 
 /// <summary>
-/// Drawing 300 soldiers that run, fight and change between the two, compared with the same soldiers in their rest pose.
+/// Drawing 300 soldiers that run or attack, some of them in a transition, compared with the same soldiers in their rest pose.
 /// Target: at most 1.3 times as long.
 /// </summary>
 public class AnimatedUnits
@@ -123,7 +123,7 @@ public class AnimatedUnits
             {
                 UnitData.Animation animation = next % 3 == 0 ? UnitData.Animation.ATTACK : UnitData.Animation.RUN;
                 controllers[i] = moves ? new() { clip = units[i].animation.Value.ClipOf(animation), times = next * 0.01f } : default;
-                // Every sixth unit is in a transition between two clips.
+                // Every sixth unit is in a transition from another pose.
                 transitions[i] = new GPUAnimationTransition
                 {
                     clip = (ushort)controllers[i].clip.From, lastFrame = 9,

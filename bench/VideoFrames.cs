@@ -14,7 +14,7 @@ namespace Norq.Bench;
 [InvocationCount(FRAMES, FRAMES)]
 public class VideoFrames
 {
-    /// <summary>At most as many as a video decodes in advance, so that the benchmark never waits for a frame.</summary>
+    /// <summary>Frames per iteration: not more than a video decodes in advance, so that the benchmark never waits for a frame.</summary>
     const int FRAMES = 5;
     const int WIDTH = 1280, HEIGHT = 720;
 

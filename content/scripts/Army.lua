@@ -1,5 +1,5 @@
--- The companies of both teams: unit groups with their orders. A click selects one of the player's companies, and the
--- next click sends it to a place. Companies march around obstacles, and fight enemies that they meet.
+-- The companies of both teams: unit groups with their orders. A click on one of the player's companies selects it, and a
+-- click on the ground sends it there. Companies march around obstacles, and fight enemies that they meet.
 local Groups = Norq.Gameplay.UnitGroup
 local Terrain = Norq.Gameplay.Terrain
 local Team = Norq.ArcadeTeam
@@ -12,13 +12,13 @@ local away = Ground.away
 local BEYOND = 6 -- if a wall is clicked, the company's destination is this far behind it
 local WIDE = 9 -- distance between companies that stand side by side
 local STEP = 1 -- larger differences in height mean a cliff between two places
-local CALLED = 1.5 -- seconds for which companies are outlined after a click on the ground while none is selected
+local CALLED = 1.5 -- seconds for which `call` outlines the player's companies
 local DYING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
 local NEAR = 6 -- distance at which a stop of a march counts as reached, because other units may push a company aside
 local SIGHT = 26 -- how far the player's companies see through fog
 local GLADE = 6 -- radius around a company's position in which trees are removed
 local RANGE = 55 -- range of a gun on a tower
-local AIM = 5 -- range of cannons on wheels, whose barrels turn only towards near targets
+local AIM = 5 -- range of cannons on wheels
 local LIFT = Vector3(0, 0.3, 0) -- height of lines and rings above the ground, so that they don't sink into it
 
 local Army = { buildWall = Wall.build, findWall = Wall.find }
@@ -45,7 +45,7 @@ function Army:begin()
     self.raised = 0 -- number of the player's units that were created so far
     self.isSent = false -- whether a company was sent somewhere
     self.isGlowing, self.called = false, nil
-    self.goal = nil -- where all the player's companies were sent together; nil after other orders
+    self.goal = nil -- where the player's companies were sent together; nil after other orders
     self.drum = nil -- the company that has the drummer
     self.gun, self.target = nil, nil -- the tower's gun, and the group at which it aims
 end
@@ -85,7 +85,7 @@ function Army:enlist(company, count, kind, priority, reach, pause)
     if company.team == Team.PLAYER then self.raised = self.raised + count end
 end
 
--- Registers a unit, so that hits on it count for its company.
+-- Stores which company a unit belongs to, so that hits on the unit are counted.
 function Army:enroll(company, unit)
     self.owners[unit.Index] = company
     self.hits[unit.Index] = 0
@@ -93,7 +93,7 @@ function Army:enroll(company, unit)
 end
 
 -- Creates a company: swordsmen in front, archers behind them, then cannons and a drummer. `reach` is the archers'
--- range; they see three times as far. Returns the group, for orders.
+-- range; the company sees at least three times as far. Returns the group, for orders.
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
@@ -111,7 +111,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     end
     group:UpdatePlacements(true)
     self:setColor(company)
-    -- If all the player's companies were sent to a place together, a new company follows them there.
+    -- If the player's companies were sent to a place together, a new company follows them there.
     if team == Team.PLAYER and self.goal then self:send(company, self.goal) end
     return group
 end
@@ -122,7 +122,7 @@ end
 
 function Army:setColor(company) Groups:SetColor(company.leader, colors[company.team]) end
 
--- Puts a gun on a tower. It aims at the player's companies.
+-- Puts a gun on a tower. The gun aims at the player's companies.
 function Army:arm(tower)
     self.tower, self.gun = tower, Groups:Create(tower.position, Engine.Quaternion.identity, "Gun")
     Norq.TowerGunUnit.Create(self.gun, load("units/Archer", Norq.UnitData), Vector3(0, 0, 0), tower, 2) -- the unit that aims
@@ -277,8 +277,8 @@ function Army:continueMarch(company)
     end
 end
 
--- Makes a company idle once it has arrived, because only idle companies react to attackers. If it is idle already, it
--- helps others that fight nearby.
+-- Makes a company idle once it has arrived, so that it reacts to attackers. If it is idle already, it helps others that
+-- fight nearby.
 function Army:stay(company)
     company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
@@ -348,8 +348,8 @@ function Army:die(company, i)
     table.remove(self.companies, i)
 end
 
--- Gives the companies the player's colour if it has changed, and removes the outlines that `call` has added when their
--- time is over.
+-- Updates the companies' colours if the player has chosen another colour. Removes the outlines that `call` has added,
+-- once their time is over.
 function Army:paint()
     if self.color ~= colors[Team.PLAYER] then
         self.color = colors[Team.PLAYER]

@@ -6,8 +6,8 @@ local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 local random, max = math.random, math.max
 
--- The battlefield's centre, the direction in which the player's army marches in degrees, and the initial distance
--- between the armies.
+-- The battlefield's centre; the direction in which the player's army marches, in degrees; the initial distance between
+-- the armies.
 local X, Z, TURN, APART = 143, 197, 75, 19
 local COMPANIES, SOLDIERS = 6, 36 -- companies per army, and soldiers per company
 local FRONT, FILE = 3, 7.3 -- companies side by side, and the distance between them

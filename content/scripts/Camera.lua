@@ -12,7 +12,7 @@ local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
 local REACH = 5.2 -- how far the player can move the view from the centre of the land
 local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the toy island is in the centre when it appears
-local TABLE = 20.6 -- camera distance from which the whole table with the toy island is visible
+local TABLE = 20.6 -- camera distance from which the whole toy island is visible
 local HALF_VIEW = math.tan(rad(33 / 2)) -- half the height of the view at distance 1
 
 local Camera = {}
@@ -44,17 +44,17 @@ function Camera.new(view, lens, map)
     return self
 end
 
--- Lets the mouse wheel zoom even while the pointer is over a button in the scene, such as the pin that marks the
--- story's next goal. Drags on the button are ignored, so that the pointer may move a little in a click.
+-- Lets the mouse wheel zoom even while the pointer is over a button on top of the land, such as the pin that marks the
+-- story's next goal. Drags on the button are ignored, so that the pointer may move a little during a click.
 function Camera:listen(sign)
     sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
     sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
 end
 
--- Returns the same direction as an angle that the camera reaches by the shortest rotation.
+-- Adds or subtracts full turns, so that the camera reaches the angle by the shortest rotation.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 
--- Moves the camera away from the land until it shows the toy island, and rotates it to an angle.
+-- Moves the camera to the distance from which the whole toy island is visible, and rotates it to an angle.
 function Camera:approach(turn)
     self.desired = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
@@ -104,8 +104,7 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- Zooms by the distance by which the mouse wheel has scrolled an invisible surface. Drags scroll that surface, too, but
--- don't zoom.
+-- Zooms by as much as the mouse wheel has scrolled an invisible surface. Drags scroll the surface, too, but don't zoom.
 function Camera:readWheel()
     local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
     self.isDragged = false
@@ -148,11 +147,11 @@ function Camera:advance()
     self.pin.rotation = body.rotation -- the pin on the toy island is flat, so it must always face the camera
 end
 
--- Moves a fraction of the way to the desired view.
+-- Moves the current view a fraction of the way to the desired view.
 function Camera:glide()
     local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
-    -- While another virtual camera is active or being blended, this one keeps the distance from which the whole toy
-    -- island is visible. If it came closer, the playable land would replace the toy island too early.
+    -- While another virtual camera is active or being blended, this one keeps at least the distance from which the
+    -- whole toy island is visible. If it came closer, the playable land would replace the toy island too early.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(desired.away, TABLE) or desired.away
     self.turn = self.turn + (desired.turn - self.turn) * part

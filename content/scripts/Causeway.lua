@@ -1,11 +1,11 @@
--- A bearer who carries a light, and the bridge that rises out of the water for it. Events in map/Causeway control most
--- of this. The script moves the bearer, and decides how fast lanterns appear on the shore.
+-- A bearer who carries a light, and the bridge that rises out of the water for it. The events in map/Causeway control
+-- most of the scene. This script moves the bearer, and decides how fast lanterns appear on the shore.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
 local DEPTH = -1 -- ground below this height is under water that is too deep to walk through
-local LENGTH = 9 -- distance from the bridge's centre to its end
+local LENGTH = 9 -- distance from the bridge's centre to the points where the bearer enters and leaves it
 
 -- Creates the handler of the action "lanterns" in map/Causeway, which lets lanterns appear one after the other. OnEnter
 -- is called whenever the action starts.
@@ -46,8 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Creates the bridge and the bearer near the harbour's lighthouse. If `middle` is given, they are rotated by 180
--- degrees about that point, to be used at another shore.
+-- Creates the bridge to the harbour's lighthouse, and the bearer. If `middle` is given, they are rotated by 180 degrees
+-- about that point, to be used at another shore.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
@@ -67,8 +67,8 @@ function Causeway:close()
     self.scene = nil
 end
 
--- Sends the bearer to a point. If that is on the other side of the water, the path leads over the bridge, from end to
--- end.
+-- Sends the bearer to a point. If the point is on the other side of the water, the path leads over the bridge, from end
+-- to end.
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)

@@ -15,7 +15,7 @@ return function(map, sounds)
             army:clear()
             if not isChosen then return end
             army:raise(Team.PLAYER, HOME.x, HOME.z, 24, 12)
-            -- The short range of the enemy's archers, 3, also limits how far the patrol chases others.
+            -- The short range of the enemy's archers, 3, also limits how far the patrol chases other companies.
             army:raise(Team.ENEMY, ROUND[1].x, ROUND[1].z, 8, 8, 3):Patrol(ROUND, 1, 3)
             army:arm(map.land.transform:Find("Tower"))
         end,

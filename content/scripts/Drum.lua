@@ -3,7 +3,7 @@
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local away = require("Ground").away
 
-local RANGE = 14 -- companies within this distance from the drummer are protected
+local RANGE = 14 -- companies within this distance from the drummer's company are protected
 local WEIGHT = 0.5 -- damage of a hit on a protected company; normal hits have 1
 
 local Drum = {}

@@ -1,4 +1,5 @@
--- The rules of fights. Units only attack; this script decides when one dies, and which enemy a company attacks.
+-- The rules of fights. Attacks alone don't kill units: this script counts the hits, and decides when a unit dies. It
+-- also makes the player's companies strike back and help each other.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Time = Engine.Time
@@ -6,9 +7,9 @@ local Drum, Wall = require("Drum"), require("Wall")
 local away = require("Ground").away
 local route = require("Roads")
 
-local HITS = 5 -- hits that kill a unit, or destroy a piece of a wall
+local HITS = 5 -- damage that kills a unit, or destroys a piece of a wall; a normal hit on a unit does 1
 local FIGHT_TIME = 4 -- seconds after a hit for which a company counts as fighting; cannons fire every three seconds
-local SIGHT = 21 -- distance at which archers attack enemies
+local SIGHT = 21 -- distance within which a company with archers attacks enemies
 local AMONG = 5 -- distance at which two companies are intermingled, so that neither is behind the other
 local HELP = 18 -- how far a company goes to help another one
 local CLOSING = 3 -- seconds until a company may close its ranks again
@@ -16,12 +17,13 @@ local PAUSE = 1 -- seconds between two decisions of an attacking company
 
 local Fight = {}
 
--- Whether a company is fighting. This is false if a gun only aims at it, or once its enemies are dead.
+-- Whether a company is fighting. This is false if only a tower's gun attacks it, or once its last opponent is dead.
 function Fight.isOn(company) return company.fightTime > 0 and not company.rival.dying end
 
 local function meet(company, rival) company.rival, company.fightTime = rival, FIGHT_TIME end
 
--- Lets a company attack an enemy, unless it is attacking another one, is retreating, or must break a wall in its way.
+-- Lets a company attack an enemy, unless the company is attacking another enemy, is retreating, or must break a wall in
+-- its way.
 local function turn(company, enemy)
     local isBusy = company.enemy and not company.enemy.dying
     if isBusy or company.wall or company.isRetreating then return end
@@ -94,7 +96,7 @@ function Fight.press(army, company)
     local group, leader = company.group, company.leader
     company.delay = company.delay - Time.deltaTime
     local isBusy = not group:IsIdle()
-    -- The company has stopped without reaching its enemy, because no straight path leads there.
+    -- Whether the company has stopped before it has reached its enemy.
     local isStuck = isBusy and Groups:IsArrive(leader) and not Groups:IsInBattle(leader)
     if company.delay > 0 or isBusy and not isStuck then return end
     company.delay = PAUSE

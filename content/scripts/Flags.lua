@@ -44,7 +44,7 @@ function Flags:raise(point)
     Tweener.scale(transform.sceneObject, Vector3(TALL, TALL, TALL), RISING)
 end
 
--- Plants the flags in a spiral, so that they stand on all slopes.
+-- Plants the flags in a spiral, which spreads them evenly over the land and its slopes.
 function Flags:sow()
     for i = 1, COUNT do
         local angle, reach = i * 2.39996, 3.6 * i ^ 0.5

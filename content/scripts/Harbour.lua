@@ -1,5 +1,5 @@
--- The view of the toy island's harbour. Whenever the camera goes there, a ship arrives. Drags move the camera over the
--- water, but not beyond the table on which the island stands.
+-- The view of the toy island's harbour. Whenever the camera goes there, a ship arrives. Drags move the camera within a
+-- small area.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 
 local Harbour = {}
@@ -23,7 +23,7 @@ function Harbour.new(camera, sounds, button)
     local ship = Find("Table/Ship").transform
     local berth, turn = ship.localPosition, ship.localRotation
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
-    -- However the sequence ends, the ship is at its jetty and the caption is hidden.
+    -- However the ship's arrival ends, puts the ship at its jetty and hides the caption.
     self.director.stopped:AddListener(function()
         self.caption.alpha, self.hasArrived = 0, true
         ship.localPosition, ship.localRotation = berth, turn
@@ -35,7 +35,7 @@ function Harbour:toggle()
     self.isRequested = not self.isRequested
     self.hasArrived = false -- so that the story waits for the next ship
     self.label:Bind(self.isRequested and "TABLE" or "HARBOUR")
-    -- Moves the camera away from the land until it shows the toy island, from the harbour's side or from the usual one.
+    -- Shows the whole toy island, from the harbour's side or from the usual one.
     self.camera:approach(self.isRequested and -2.7 or 0)
 end
 
@@ -69,13 +69,14 @@ end
 function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isRequested ~= isOpen and not self.camera.map.isOpen then self:open(self.isRequested) end
-    -- The confiner keeps the camera over the table. If it has displaced the camera, the next drag starts from the
+    -- The confiner keeps the camera in its area. If it has displaced the camera, the next drag starts from the
     -- displaced position.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
     if isAtRest and self.confiner:CameraWasDisplaced(self.virtualCamera) then
         self.view.position = camera.lens.transform.position
-        -- Removing the confiner resets it. Otherwise it would add its old displacement to the new position.
+        -- Removes the confiner and adds it again, which resets it. Otherwise it would add its old displacement to the
+        -- new position.
         self.virtualCamera:RemoveExtension(self.confiner)
         self.virtualCamera:AddExtension(self.confiner)
     end

@@ -28,7 +28,7 @@ return function(map)
         leader = nil
     end
 
-    -- Creates both blocks of soldiers and the statue between them. All belong to one group, because units only avoid
+    -- Creates both blocks of soldiers and the statue between them. All belong to one group, because soldiers only avoid
     -- members of their own group. The statue is in the group's first batch, which has the highest priority, so soldiers
     -- walk around it instead of pushing it aside.
     local function gather()

@@ -49,17 +49,17 @@ function Map:show(layers)
     View.Camera = self.lens
 end
 
--- Restores the background colour. The game's camera system makes it black when it adds or removes layer cameras, which
--- depends on the camera's height.
+-- Restores the background colour, because the game's camera system makes it black, for example when it removes the last
+-- layer camera.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Adds a tool. `name` is the key of its name in the text table, and "TRY_" .. name that of the instructions on the card
--- at the lower edge of the screen. Fields of `tool`:
+-- Adds a tool. `name` is the key of its name in the text table. "TRY_" .. name is the key of the instructions that the
+-- card at the lower edge of the screen shows. Fields of `tool`:
 --   view: where the camera moves when the tool is chosen, as parameters of Story:fly
 --   choose(isChosen): called when the tool is chosen or put away
 --   isOnField: whether houses and companies are hidden meanwhile, because the tool needs the ground on which they stand
 --   click(point), drag(point, phase): called with the pointer's position on the ground while the tool is chosen
---   carry(point): the same, when the mouse moves
+--   carry(point): called with that position when the mouse moves, even while no button is pressed
 -- While no tool is chosen, the functions of `self.usual` are called instead.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
@@ -106,7 +106,7 @@ function Map:open(away)
     return 1, 0
 end
 
--- Returns the position on the ground at a point of the screen. Positions beside the land are moved to its edge, because
+-- Returns the position on the ground at a point of the screen. Positions outside the map are moved to its edge, because
 -- units find no path to them.
 function Map:pick(point)
     local place = Terrain:Pick(self.lens, Vector3(point.x, point.y, 0))

@@ -5,8 +5,8 @@ local Framework, Envs = Norq.Framework, Norq.Envs
 local Menu = {}
 Menu.__index = Menu
 
--- Returns the configured quality level. The default is the lowest without a graphics card, because others would be too
--- slow.
+-- Returns the configured quality level. By default, machines without a graphics card get the lowest level, because
+-- others would be too slow.
 local function standardQuality()
     local wished = tonumber(Norq.Platform.GetGameConfig("quality") or "")
     local isSimple = Engine.SystemInfo.graphicsDeviceName:find("llvmpipe")
@@ -70,7 +70,8 @@ function Menu:toggle()
     Tweener.alphaCanvas(group, 1, 0.2)
 end
 
--- Texts read the language when they are activated. So visible ones are activated again; others follow later.
+-- Texts read the language when they are activated. So the visible texts are activated again; hidden texts are
+-- translated when they appear.
 function Menu:translate()
     for _, name in ipairs { "Screens", "FigureBox", "Land/Signs/Names" } do
         local texts = Engine.SceneObject.Find(name)

@@ -1,6 +1,6 @@
--- An interactive demo with 300 tin soldiers: six groups march around the fairground, two of them drumming, two groups
--- practise with their blades, one appears and disappears like ghosts, and one walks behind a wall. A click outlines the
--- nearest group.
+-- An interactive demo with 300 tin soldiers: six groups march around the fairground, two of them drumming; two groups
+-- practise with their blades; one group appears and disappears like ghosts; and one walks behind a wall. A click
+-- outlines the nearest group.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
@@ -33,7 +33,7 @@ function Parade.new(map)
     return self
 end
 
--- Creates a group of soldiers at a position, who face `angle` in degrees. `path` has the corners of their march.
+-- Creates a group of soldiers at a position. They face `angle`, in degrees. `path` has the corners of their march.
 function Parade:file(kind, count, team, place, angle, path)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
     -- The row's number sets the drawing priority: if there are too many soldiers, the rear rows are simplified first.

@@ -36,8 +36,7 @@ function Pin:cover()
     self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- Returns the position on the screen of a point of the pin on the toy island. `height` is 0 at the pin's tip and 1 at
--- its top.
+-- Returns the screen position of a point on the toy island's pin. `height` is 0 at the pin's tip and 1 at its top.
 function Pin:find(height)
     local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))
@@ -71,7 +70,7 @@ function Pin:advance()
     self.body.anchoredPosition = Vector2(insideX, insideY + hop)
 end
 
--- Returns the nearest position on the screen that no panel covers.
+-- Returns the position on the screen, moved out of the margins that panels cover.
 function Pin:keepInside(x, y, area)
     x = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
     local top = x > area.xMax - COMPASS and COMPASS or TOP

@@ -9,7 +9,7 @@ local PAUSE = 0.2
 
 local function text(key) return Texts:GetText("LC_" .. key) end
 
--- Returns, for example, "House 12, Boat 1".
+-- Returns the number of things of each type, for example "House 12, Boat 1".
 local function list(things)
     local counts, parts = {}, {}
     for _, thing in ipairs(things) do counts[thing.type] = (counts[thing.type] or 0) + 1 end

@@ -1,5 +1,5 @@
--- An interactive demo that rebuilds the village by the harbour, beginning with the house that is clicked. The next
--- click brings the old houses back.
+-- An interactive demo that rebuilds a village, beginning with the house that is nearest to the click. The next click
+-- brings the old houses back.
 return function(map)
     local quarter = map.land.transform:Find("Quarter")
     local houses, work, isNew = quarter:Find("Houses"), quarter:GetComponent(Engine.Animator), false

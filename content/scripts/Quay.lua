@@ -75,7 +75,8 @@ function Quay:walk(person)
     end
 end
 
--- Returns the positions of the nearest marching soldiers and of any fighting ones, or nil if there are none.
+-- Returns the position of the nearest marching group in sight, and that of a fighting one. Each is nil if there is no
+-- such group.
 function Quay:findSoldiers()
     local here, nearest = self.ground.position, SIGHT
     local game, story = self.game, self.game.story

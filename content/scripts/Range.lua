@@ -1,4 +1,4 @@
--- An interactive demo with a shooting range beside the harbour. Buttons fire corks, a lamp's beam, paper rockets and a
+-- An interactive demo with a shooting range on the fairground. Buttons fire corks, a lamp's beam, paper rockets and a
 -- firefly at a row of tin soldiers, and a card counts the hits. A soldier that was hit often enough dies, and is soon
 -- replaced.
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
@@ -7,10 +7,10 @@ local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local Time = Engine.Time
 local colors, load = require("Colors"), require("Load")
 
-local X, Z = 142, 193 -- the range's centre, which is surrounded by trees
+local X, Z = 142, 193 -- the range's centre
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the soldiers, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
--- Index of the attack animation; seconds between automatic attacks: practically never, as buttons start them.
+-- Index of the attack animation; seconds between automatic attacks, so many that only the buttons start attacks.
 local ATTACK, NEVER = 2, 1e9
 local ENOUGH = 4 -- hits that kill a soldier
 -- Seconds until a dead soldier is replaced; also used as the time in which all guns fire once.

@@ -13,7 +13,7 @@ local BESIDE = 12 -- distance from the start or the destination to extra points 
 local FAR = 48
 
 -- Points on roads: around the hill, up to its top and its rock, through the town, and down to the beach and along it.
--- No trees grow where companies march, because the packer's IslandForest knows these paths.
+-- The packer's IslandForest keeps the roads around and up the hill free of trees.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 89, 191 }, { 100, 192 }, { 108, 192 },
@@ -37,7 +37,7 @@ local function isClear(a, b)
     return true
 end
 
--- Returns the ground nearest to a place on which a company can stand, if possible on the same side of a cliff.
+-- Returns the nearest position where a company can stand, if possible on the same side of a cliff as `place`.
 local function clear(place)
     local other
     for ring = 0, 9 do
@@ -61,7 +61,7 @@ local function surround(place, points)
     end
 end
 
--- Returns the shortest path, without its first point. Straight lines without obstacles connect its points.
+-- Returns the shortest path along the points, without its start. Straight lines without obstacles connect its points.
 return function(from, to)
     from, to = clear(from), clear(to)
     local points = { from, to, table.unpack(PLACES) }

@@ -1,5 +1,6 @@
--- The first script. Once the content is ready, the program calls the function that it returns, with the framework's
--- object and the start screen. Behind that screen it loads the first scene, and then removes the screen.
+-- The first script. It returns a function, which the program calls once the content is ready, with the framework's
+-- object and the start screen. The function loads the first scene behind the start screen, and then removes that
+-- screen.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
 local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it

@@ -1,5 +1,5 @@
 -- An interactive demo with a small siege. A click in front of the player's groups makes them fight their way there; a
--- click behind them calls them back. A drummer speeds up those around it. Two platoons patrol in front of the gate,
+-- click behind them calls them back. A drummer speeds up the units around it. Two platoons patrol in front of the gate,
 -- chase groups that come near, and return. The gate falls after enough hits. map/Siege has the positions.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Object = Engine.Vector3, Engine.Object

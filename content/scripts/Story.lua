@@ -1,5 +1,5 @@
--- Plays the story. Each chapter is a module that shows texts, waits, and lights a lighthouse. The number of lit ones is
--- stored.
+-- Plays the story. Its chapters are modules that show texts, wait, and light the lighthouses. The number of lit
+-- lighthouses is stored.
 local Find = Engine.SceneObject.Find
 local Preferences = Engine.Preferences
 local Vector3 = Engine.Vector3
@@ -50,7 +50,7 @@ function Story.new(game, chapters)
     return self
 end
 
--- Returns the stored chapter's number. It is stored by name; older versions of the game stored the number.
+-- Returns the stored chapter's number. Chapters are stored by name; older versions of the game stored the number.
 function Story:recall()
     local old = self.chapters[Preferences.GetInt("chapter") + 1]
     local name = Preferences.GetString("chapter", old)
@@ -82,7 +82,7 @@ function Story:open(number, isReturn)
     end)
 end
 
--- Removes what a chapter has created, however the chapter ended.
+-- Cleans up after a chapter, however it ended. Houses that the player has built remain.
 function Story:tidy()
     local game = self.game
     self.army:clear()
@@ -136,8 +136,6 @@ function Story:keep(lights)
     Preferences.Save()
 end
 
--- The following functions are for chapters.
-
 -- Waits for some seconds, or until a function returns true.
 function Story:wait(what)
     if type(what) == "number" then
@@ -147,8 +145,8 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- Shows the text GOAL_line on the card. With `canSend`, the card has a button that sends all companies to the pin, if
--- there is one.
+-- Shows the text GOAL_line on the card. With `canSend`, the card has a button that sends the player's companies to the
+-- pin, if there is one.
 function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
@@ -188,7 +186,8 @@ function Story:go()
     elseif self:mayGo() then self.army:sendAll(self.pin.place) end
 end
 
--- Moves the camera when the player chooses a tool or puts it away. Returns whether one is chosen: then the story waits.
+-- Moves the camera when the player chooses a tool or puts it away. Returns whether a tool is chosen, because the story
+-- then waits.
 function Story:visit()
     local tool, desired = self.game.map.chosen, self.game.camera.desired
     if tool == self.tool then return tool ~= nil end
@@ -237,7 +236,7 @@ function Story:agree() self.isAgreed = true end
 function Story:rest() self.instruction = nil end
 
 -- Marks the next goal: puts one pin at a place on the land, and another one over lighthouse number `light` on the toy
--- island. The fog lifts around both. Without a place, both pins are hidden.
+-- island. On the land, the fog lifts around the place and the lighthouse. Without a place, both pins are hidden.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
@@ -252,7 +251,7 @@ function Story:point(x, z, light)
     goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
 end
 
--- Marks the next enemy company as the story's goal. Returns true if there is none.
+-- Marks the next enemy company as the story's goal. Returns true if no enemy company is left.
 function Story:hunt(light)
     local enemy = self.army:first(Norq.ArcadeTeam.ENEMY)
     local at = enemy and enemy.group.transform.position

@@ -149,8 +149,8 @@ local function win(game, chapter)
     error(chapter .. " was lost each time")
 end
 
--- Loses against the last garrison, which usually beats companies without a drummer. Then the last chapter must begin
--- again, with two lighthouses lit.
+-- Loses against the last garrison, which usually beats companies without a drummer. Then the chapter must begin again,
+-- with two lighthouses lit.
 local function lose(game)
     local story = game.story
     local army = story.army
@@ -207,7 +207,7 @@ return function(game)
         try(game)
         play(game)
         retry(game)
-        Norq.Framework.Restart() -- while a fight is going on
+        Norq.Framework.Restart() -- in the middle of a chapter
     elseif starts == 1 then
         assert(game.story.lights.burning == 3, "progress was lost")
         cross(game)

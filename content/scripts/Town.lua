@@ -1,5 +1,5 @@
--- An interactive demo in which the player builds houses. A new house follows the pointer over the town's ground, whose
--- green cells turn red where it can't stand, and a click places it.
+-- An interactive demo in which the player builds houses. A new house follows the pointer over the town's ground, and a
+-- click places it. The ground's green cells turn red where the house can't stand.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local Object = Engine.Object
 local load = require("Load")
@@ -68,7 +68,7 @@ function Town:build()
     return house
 end
 
--- Returns the lowest coordinates of the cells that a house with that centre covers.
+-- Returns the lowest coordinates of the cells that a house covers if its centre is at `point`.
 local function corner(point) return floor(point.x * 4) - SIDE // 2, floor(point.z * 4) - SIDE // 2 end
 
 function Town:isFree(x, y)
@@ -89,8 +89,8 @@ function Town:findSpot()
     return HOME
 end
 
--- Moves the carried house and redraws the cells. The cells under it are added first, so that those of other houses are
--- on top.
+-- Moves the carried house and redraws the cells. The cells under this house are added first, so that the cells of other
+-- houses are on top.
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)

@@ -11,7 +11,7 @@ local COATS = {
 
 local Townsperson = {}
 
--- Creates an inhabitant at a place. Those with consecutive numbers look different.
+-- Creates an inhabitant at a place. Inhabitants with consecutive numbers look different.
 function Townsperson.new(place, number)
     local kind = load(KINDS[number % #KINDS + 1], Norq.UnitData)
     local mark = Engine.SceneObject("Spot")

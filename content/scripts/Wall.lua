@@ -10,8 +10,9 @@ local GAP = 2.6 -- a company can pass a piece of the wall at this distance
 
 local Wall = {}
 
--- Builds a wall that faces `turn`. Each piece is a group with one unit. The group is neutral, so that companies attack
--- it only if it is in their way, not whenever it is near. The unit is an enemy, because units only attack enemies.
+-- Builds a wall. `turn` is the direction in degrees in which the player's companies pass it. Each piece is a group with
+-- one unit. The group is neutral, so that companies attack it only if it is in their way, not whenever it is near. The
+-- unit is an enemy, because units only attack enemies.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]

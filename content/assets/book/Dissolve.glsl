@@ -1,5 +1,5 @@
-// Effects for an image: a mask, dissolving in flakes with a glowing edge like burning paper, and a glitch in which
-// strips of the image shift or its colour channels drift apart.
+// Effects for an image: a mask, dissolving in flakes with a coloured edge like burning paper, and a glitch that shifts
+// strips of the image or of its colour channels.
 #shader Hidden/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent

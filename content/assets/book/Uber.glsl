@@ -47,7 +47,7 @@ uniform float _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _Di
 uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V;
 uniform float _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
 
-// Returns the coordinates at which a texture is sampled: rotated about the texture's centre, tiled and scrolled.
+// Returns the coordinates at which a texture is sampled: rotated about the image's centre, tiled and scrolled.
 vec2 place(vec2 at, vec4 tiling, float degrees, vec2 flow) {
     float turn = radians(degrees);
     at = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * (at - 0.5) + 0.5;

@@ -1,4 +1,4 @@
-// The vertical edges of the land, painted like the ground beside them.
+// The vertical edges and the ramps of the land, painted like the ground around them.
 #shader Terrain/Cliff
 #pass Forward
 #pass ShadowCaster cull front

@@ -1,4 +1,4 @@
-// Vertex shader of surfaces that lie flat on the ground. Fragments get only their position in world space.
+// Vertex shader of the ground and of surfaces that lie on it. Fragments get only their position in world space.
 #ifdef VERTEX
 out vec3 world;
 

@@ -1,4 +1,4 @@
-// The ground, which is sampled from a virtual texture. Slow machines leave out the normal map.
+// The ground, which is sampled from a virtual texture. The pass "Plain", for slow machines, leaves out the normal map.
 #shader Terrain/Ground
 #pass Forward lod 300
 #pass Plain below 300

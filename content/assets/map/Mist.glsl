@@ -1,5 +1,5 @@
-// Draws fog over land that the player hasn't explored, in one pass over the whole screen. Each pixel shows the fog over
-// the point on the ground that is visible there, or over the visible object if there is a depth texture.
+// Draws fog over land that isn't revealed, in one pass over the whole screen. Each pixel shows the fog over the point on
+// the ground that is visible there, or over the visible object if there is a depth texture.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black
@@ -53,7 +53,7 @@ void main() {
 #endif
     float veil = (1.0 - seen) * (0.72 + 0.25 * thick);
 #ifdef _WARMASK_ACCUMULATE
-    veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // thinner over explored land
+    veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // thinner where land was revealed before
 #endif
     vec2 from = ground - _Lake.xy, reach = 0.5 * _HightlightRect.zw;
     vec2 inside = step(abs(ground - _HightlightRect.xy - reach), reach);

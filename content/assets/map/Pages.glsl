@@ -8,7 +8,7 @@ uniform vec4 _VTPage;           // size in texels of a page, of its border and o
 vec2 pageAt(vec2 ground) {
     vec2 cell = ground / _VTParams.xy;
     ivec3 page = ivec3(texelFetch(_VTTable, ivec2(cell), 0).xyz * 255.0 + 0.5);
-    // A shift is exact. With exp2, points on the line between two pages would sometimes get the colour of the page's
-    // opposite edge.
+    // The page's size is calculated by a bit shift, which is exact. With exp2, points on the line between two pages
+    // would sometimes get the colour of the page's opposite edge.
     return (vec2(page.xy) * _VTPage.x + _VTPage.y + fract(cell / float(1 << page.z)) * _VTPage.z) * _VTPage.w;
 }

@@ -14,7 +14,8 @@
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size;
-// Centre and radius of the printed lake, and width of its rim, where its colour turns into that of the water around it.
+// Centre and radius of the printed lake, and width of its rim, where its colour blends into that of the surrounding
+// water.
 uniform vec4 _Lake;
 out vec4 color;
 

@@ -1,4 +1,4 @@
-// Trees and stones. They fade by dithering, and sway a little in the wind.
+// Trees and stones. They fade by dithering, and the tops of trees sway a little in the wind.
 #shader Terrain/Plant
 #pass Forward
 #pass ShadowCaster bias 2

@@ -1,5 +1,5 @@
-// New houses, which appear behind a front that moves outwards from a point. Outside of the outer circle they are
-// invisible, between both circles they glow, and inside the inner one they have their own colours.
+// New houses, which appear from a point outwards while two circles around it grow. Outside the outer circle, houses are
+// invisible; between both circles, they glow; inside the inner circle, they have their own colours.
 #shader Terrain/Reveal
 #pass Forward
 #pass ShadowCaster bias 2

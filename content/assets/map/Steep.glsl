@@ -1,5 +1,5 @@
-// Vertex shader of meshes with vertical edges. These are painted like the ground beside them: their texture coordinates
-// are the offset to that ground.
+// Vertex shader of meshes with vertical edges. The edges are painted like the ground beside them: their texture
+// coordinates are the offset to that ground.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;

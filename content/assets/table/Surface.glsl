@@ -1,6 +1,6 @@
-// The large surfaces of the table on which the toy island stands: wooden planks, water with waves that run towards the
-// coast, and felt. _Place has the x and z of the table's centre, and a scale: 1 for the table itself, 20 for its
-// enlarged copy around the playable map.
+// Surfaces of the table and of the toy island on it: wooden planks, water with waves that run towards the coast, and
+// felt. _Place has the x and z of the table's centre, and a scale: 1 for the table itself, 20 for its enlarged copy
+// around the playable map.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
@@ -31,7 +31,8 @@ float noise(vec2 p) {
     return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + vec2(1, 1)), f.x), f.y);
 }
 
-// Returns the coast's distance from the island's centre, with the same formula as the land's mesh.
+// Returns the coast's distance from the island's centre at an angle, as a multiple of its average. The land's mesh has
+// the same shape.
 float coast(float angle) {
     return 1.0 + 0.11 * sin(2.0 * angle + 1.0) + 0.07 * sin(3.0 * angle + 2.1) + 0.035 * sin(7.0 * angle);
 }

@@ -1,6 +1,6 @@
 // Shared by all shaders of tin figures. A texture has the matrices of their bones: one row per frame, three pixels per
-// bone. Vertices are in the space of their bone. The last vertex of a triangle has the normal of the flat face, and
-// tangents point out of the body.
+// bone. Vertices are in the space of their bone. Figures have flat shading: the last vertex of each triangle has the
+// normal of its face. Tangents point out of the body, for outlines.
 #property _AnimTex texture black
 // Poses are interpolated between two animation frames. When the clip changes, the previous pose fades to the new one.
 #instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one

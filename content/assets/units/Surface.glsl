@@ -1,4 +1,5 @@
-// The surface of tin figures: lit by the sun, visible through objects in front of it, or as a shadow caster.
+// The surface of tin figures, for three kinds of passes: lit by the sun, visible through objects in front of it, and as
+// a shadow caster.
 #include Figure
 
 #ifdef VERTEX

@@ -10,7 +10,8 @@
 #include Figure
 
 #ifdef VERTEX
-// The outline's width, in halves of the screen's height, is _Width, but at most _Most / distance to the camera.
+// The outline's width, in halves of the screen's height, is _Width, but at most _Most divided by the distance to the
+// camera.
 uniform float _Width, _Most;
 flat out float left;
 

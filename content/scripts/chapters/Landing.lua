@@ -1,4 +1,4 @@
--- A ship brings the player's companies to the island. A click anywhere skips its arrival.
+-- A ship brings the player's companies to the island. A click on the scene skips its arrival.
 return function(story)
     local harbour, map, camera = story.game.harbour, story.game.map, story.game.camera
     camera:approach(0)
@@ -9,7 +9,7 @@ return function(story)
     elseif harbour.hasArrived then harbour:arrive() end -- lets another ship arrive
     story:wait(0.5) -- ignores the second half of a double click
     story.isTouched = false
-    -- Whether the player has left the harbour's view, or has never gone there.
+    -- Whether the player has left the harbour's view, or moves the camera to the land instead.
     local function hasLeft() return not harbour.isRequested or map:isNear(camera.desired.away) end
     story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)
     harbour:leave()

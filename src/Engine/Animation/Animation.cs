@@ -7,7 +7,9 @@ namespace Engine;
 /// <summary>Which other clips stop when a clip starts to play.</summary>
 public enum PlayMode { StopSameLayer = 0, StopAll = 4 }
 
-/// <summary>Plays clips by name on its object and all objects below it. Enumerates its states.</summary>
+/// <summary>
+/// Plays clips by name on its object and all objects below it. Enumerating the component returns the playback states of its clips.
+/// </summary>
 [Stored]
 public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 {
@@ -15,7 +17,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 
     [Stored] AnimationClip? _clip;
     [Stored] List<NamedClip> _clips = [];
-    /// <summary>Whether the default clip plays whenever the component is enabled.</summary>
+    /// <summary>Whether the default clip starts each time the component becomes active and enabled.</summary>
     public bool playOnAwake = true;
 
     /// <summary>
@@ -94,7 +96,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
             if (state.isPlaying) state.Sample();
     }
 
-    /// <summary>Resets all values that the clips have changed to those of the template from which the object was copied.</summary>
+    /// <summary>
+    /// Resets the values that clips have changed to those of the template from which the object was copied. Ignores clips that the template
+    /// doesn't have.
+    /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {
         if (template is not Animation templateAnimation) return;

@@ -7,9 +7,9 @@ namespace Engine;
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>
-/// Animates one field. The path leads from the animated object down to the one that has the field, such as "body/head".
-/// Any stored field that consists of numbers can be animated, and also "localEulerAngles" of a transform, "active" of a SceneObject
-/// and "material._Name" of a renderer.
+/// Animates one field. The path leads from the animated object down to the object that has the field, such as "body/head". Any stored field
+/// that consists of numbers can be animated, and also "localEulerAngles" of a transform, "active" of a SceneObject and "material._Name" of
+/// a renderer.
 /// </summary>
 [Stored]
 public partial struct FieldCurve
@@ -30,7 +30,7 @@ public partial struct ClipEvent
     public string? method, text;
 }
 
-/// <summary>Animates fields over time. Changes to the curves have no effect once the clip has been loaded or has played.</summary>
+/// <summary>Animates fields over time. The curves mustn't be changed once the clip has been loaded or used.</summary>
 [Stored]
 public sealed partial class AnimationClip : Object, IStoredHooks
 {
@@ -67,10 +67,12 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Calls the events between two times, excluding the first and including the second, in the order in which the clip reaches them. Each
-    /// event is called only once, even if the clip has looped several times in between.
+    /// Calls the events between two times, excluding the first and including the second. Each event is called only once, even if the clip
+    /// has looped several times in between.
     /// </summary>
-    /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; greater than the other time if it runs backwards.</param>
+    /// <param name="from">
+    /// <see cref="BEGINNING"/> if the clip has just started; greater than <paramref name="to"/> if the clip runs backwards.
+    /// </param>
     /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
     /// <param name="player">
     /// The component that plays the clip. Events without a text don't call methods of this component: for example, "Stop" then stops the

@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Playback state of one clip of an <see cref="Animation"/>: its name there, its current time, speed and layer.</summary>
+/// <summary>
+/// Playback state of one clip of an <see cref="Animation"/>: the clip's name in that component, its current time, speed and layer.
+/// </summary>
 public sealed class AnimationState
 {
     readonly Animation _player;
@@ -53,7 +55,7 @@ public sealed class AnimationState
         set => time = value * clip.length;
     }
 
-    /// <summary>The clip that this one was cut from, otherwise the clip itself.</summary>
+    /// <summary>The clip from which <see cref="clip"/> was cut, otherwise the clip itself.</summary>
     internal AnimationClip source { get; }
     internal bool isPlaying { get; private set; }
 
@@ -80,7 +82,7 @@ public sealed class AnimationState
 
     internal void Advance(float seconds)
     {
-        // The first frame shows the start of the clip, so the time only advances from the second frame on.
+        // The first frame shows the clip where it starts to play, so the time only advances from the second frame on.
         if (!_isFirstFrame) _time += Time.LimitStep(seconds * speed);
         _isFirstFrame = false;
         double previousTime = _eventTime;
