@@ -5,8 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Runs a state machine on its object and all objects below it. Parameters and states are found by their name or its hash.
-/// A disabled animator keeps its states. If its object is deactivated, they are reset, but parameters are kept:
-/// a trigger that is still set takes effect when the animator runs again.
+/// Disabling the animator keeps its states. Deactivating its object while the animator is enabled resets the states, but keeps the
+/// parameters: a trigger that is still set can take effect when the animator runs again.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour, IReusable
@@ -16,7 +16,7 @@ public sealed partial class Animator : Behaviour, IReusable
     [Stored] RuntimeAnimatorController? _runtimeAnimatorController;
     public float speed = 1;
 
-    /// <summary>Null until first used.</summary>
+    /// <summary>Null until the current controller is first used.</summary>
     AnimatorLayerPlayer[]? _layers;
     /// <summary>Created together with the layers.</summary>
     AnimatorParameters _parameters = null!;
@@ -63,7 +63,7 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Sets a trigger. It stays set until a transition takes it. Several layers can take the same trigger in one step.
+    /// Sets a trigger. It stays set until a transition takes it or it is reset. Several layers can take the same trigger in one step.
     /// A layer that is in a transition can take the trigger when that transition has ended.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
@@ -73,7 +73,7 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>
     /// Sets a trigger and resets others, because those that are still set could end the new state immediately.
-    /// Names of triggers that the animator doesn't have are ignored in <paramref name="others"/>.
+    /// <paramref name="others"/> may contain names of triggers that the animator doesn't have.
     /// </summary>
     public void SetTrigger(string name, params ReadOnlySpan<string?> others)
     {
@@ -85,7 +85,7 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>
     /// Whether the trigger is a condition for leaving the current state of any layer (during a transition: the next state).
-    /// A trigger for which no layer waits is better not set, because it would stay set and end a later state.
+    /// If not, it is better not to set the trigger, because it would stay set and could end a later state.
     /// </summary>
     public bool Awaits(string trigger)
     {
@@ -97,9 +97,9 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the states, the parameters and all values that the clips have changed, as if the animator had never run. Otherwise an
-    /// animator that was only disabled would continue in its old state. Also resets the speed, which may have been set to 0 to freeze the
-    /// animator.
+    /// Resets the states and parameters. Otherwise an animator that was only disabled would continue in its old state. If the template has
+    /// the same controller, the values that the clips have changed are reset, too. Also resets the speed, which may have been set to 0 to
+    /// freeze the animator.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {
@@ -157,7 +157,7 @@ public sealed partial class Animator : Behaviour, IReusable
         float seconds = (float)Time.LimitStep(step * speed);
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // a layer may disable the animator
-        if (_layers is null) return; // a callback has set another controller
+        if (_layers is null) return; // there is no controller, or a callback has set another one
         float handledTrigger = float.PositiveInfinity;
         foreach (AnimatorLayerPlayer layer in _layers) handledTrigger = MathF.Min(handledTrigger, layer.handledTrigger);
         _parameters.ForgetTaken(handledTrigger);

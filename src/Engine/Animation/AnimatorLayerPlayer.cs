@@ -26,7 +26,7 @@ sealed class AnimatorLayerPlayer
     bool _hasBegun, _isStepping, _isApplying;
     /// <summary>
     /// Serial number of the latest trigger that this layer has processed, whether a transition took it or not.
-    /// It doesn't change during a transition.
+    /// During a transition, the layer doesn't process any triggers.
     /// </summary>
     float _handledTrigger;
     StatePlayback? _requested;
@@ -50,7 +50,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>Resets the layer to its first state, without calling any behaviours.</summary>
     public void Restart()
     {
-        if (_isApplying) return; // a clip is deactivating its own object: Step restarts the layer after the clip's values were applied
+        if (_isApplying) return; // a clip is deactivating the animator's object: Step restarts the layer after applying the clip's values
         _current = default;
         _next = StatePlayback.NONE;
         _requested = null;
@@ -66,7 +66,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>Serial number of the latest trigger that this layer has processed; infinity for a layer without states.</summary>
     public float handledTrigger => _layer.states.Length == 0 ? float.PositiveInfinity : _handledTrigger;
 
-    /// <summary>Whether the parameter is a condition for leaving the current state, or the next one during a transition.</summary>
+    /// <summary>Whether the parameter is a condition for leaving the current state (during a transition: the next state).</summary>
     public bool Awaits(int parameter)
     {
         if (_layer.states.Length == 0) return false;
@@ -79,7 +79,9 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>Switches to a state. Returns false if this layer has no such state.</summary>
-    /// <param name="from">Normalized time to start at. NaN starts at the beginning, but a state that is still playing continues.</param>
+    /// <param name="from">
+    /// Normalized time to start at. NaN: starts at 0, unless the state is already playing and not in a transition; it then continues.
+    /// </param>
     public bool Play(int hash, float from)
     {
         int state = _layer.Find(hash);
@@ -157,8 +159,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Whether the triggers of a transition were set before those of another one. Transitions are taken in this order, so that the
-    /// trigger that was set last decides the final state. Transitions without triggers are taken in authored order.
+    /// Whether the triggers of a transition were set before those of the other transition. Transitions from any state are taken in this
+    /// order, so that the trigger that was set last decides the final state. Those without triggers are taken in authored order.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -169,8 +171,8 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears the triggers that would start the current state again. Normally they stay set, so that the state restarts after its clip has
-    /// ended. But if a condition or a call of <see cref="Play"/> ends the state, these triggers would immediately start it again.
+    /// Clears the triggers that would start the current state again immediately after it was left. Not called if only the exit time of a
+    /// clip that doesn't loop ends the state: these triggers then restart it.
     /// </summary>
     /// <param name="trigger">Serial number of the trigger that ends the state. Triggers that were set later stay set.</param>
     void ClearTriggersToCurrent(float trigger)
@@ -235,7 +237,7 @@ sealed class AnimatorLayerPlayer
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
         // If a clip doesn't loop, its time continues beyond its end. When the direction changes, the time is first limited to the clip,
-        // because otherwise the clip would seem to be paused until the time has run back.
+        // because otherwise the clip would seem to be paused until the time is back within the clip.
         float normalizedStep = seconds / Length(playback.state);
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);
@@ -258,7 +260,7 @@ sealed class AnimatorLayerPlayer
     float ClipTime(in StatePlayback playback, AnimationClip clip) =>
         clip.Wrap((IsReversed(playback) ? 1 - playback.time : playback.time) * clip.length);
 
-    /// <summary>Whether the state plays its clip from the end to the beginning.</summary>
+    /// <summary>Whether the state's times are counted from the end of its clip, because its speed is negative.</summary>
     bool IsReversed(in StatePlayback playback) => _layer.states[playback.state].speed < 0;
 
     ClipBinding Binding(int state) => _layer.states[state].clip is { isDestroyed: false } clip
@@ -280,7 +282,7 @@ sealed class AnimatorLayerPlayer
 
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };
 
-    /// <summary>Duration of a state in seconds. Never 0: a state that takes no time ends with its first frame.</summary>
+    /// <summary>Duration of a state in seconds. Never 0, because callers divide by it.</summary>
     float Length(int state) => _layer.states[state].LengthAt(_parameters) is var length && MathF.Abs(length) > 1e-6f ? length : 1e-6f;
 
     void CallEvents(in StatePlayback playback)

@@ -3,14 +3,14 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The current parameters of an animator. Each trigger gets a serial number when it is set, because triggers take effect in this order.
-/// A trigger that one layer has taken still counts for layers that were in a transition, until they have processed it.
+/// The current parameters of an animator. Triggers have serial numbers, which tell in which order they were set.
+/// A trigger that one layer has taken still counts as set for layers that haven't processed it yet, for example during a transition.
 /// </summary>
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
-    /// Current values. The value of a trigger is its serial number, which becomes negative when a layer takes the trigger.
-    /// It is 0 if the trigger isn't set.
+    /// Current values. The value of a trigger is its serial number; 0 if it isn't set.
+    /// The number is negative if one layer has taken the trigger, but others haven't processed it yet.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
@@ -31,8 +31,8 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. If a transition of another layer has used it up, it still counts as set until this layer has
-    /// processed it, too.
+    /// Whether a trigger is set for a layer. A trigger that another layer has taken still counts as set until this layer has processed it,
+    /// too.
     /// </summary>
     /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;

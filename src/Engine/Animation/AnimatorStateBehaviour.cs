@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Receives callbacks while an animator is in the state that the behaviour belongs to. Every animator has its own copy.</summary>
+/// <summary>
+/// Receives callbacks when an animator enters, updates or leaves the state that the behaviour belongs to. Every animator has its own copy.
+/// </summary>
 [Stored]
 public abstract partial class AnimatorStateBehaviour : DataAsset
 {

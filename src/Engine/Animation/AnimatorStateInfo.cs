@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Describes a state of an animator and how far it has played at the time of the call.</summary>
+/// <summary>A snapshot of an animator's state and its playback time.</summary>
 public readonly struct AnimatorStateInfo
 {
     internal AnimatorStateInfo(AnimatorState state, float length, double time)
@@ -14,7 +14,7 @@ public readonly struct AnimatorStateInfo
     public int shortNameHash { get; }
     /// <summary>Duration in seconds, at the state's current speed.</summary>
     public float length { get; }
-    /// <summary>Playback time as a multiple of the clip's length: above 1 once the clip has looped or ended.</summary>
+    /// <summary>Playback time as a multiple of the clip's length. It isn't limited to 1 when the clip loops or has ended.</summary>
     public float normalizedTime { get; }
 
     public bool IsName(string name) => shortNameHash != 0 && shortNameHash == Animator.StringToHash(name);

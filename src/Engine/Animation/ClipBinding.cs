@@ -4,28 +4,25 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>
-/// Binds a clip to an object: finds the component and field that each curve writes.
-/// Finds them again when objects or components were added or removed.
-/// </summary>
+/// <summary>Binds a clip to an object: finds the component and field that each curve writes.</summary>
 sealed class ClipBinding
 {
     public const string EULER_ANGLES = "localEulerAngles", ROTATION = "localRotation";
     const string MATERIAL = "material.";
 
     public readonly AnimationClip clip;
-    /// <summary>The values of all curves at the time that was evaluated last. Each target knows the offset of its first value.</summary>
+    /// <summary>The values of all curves, as last evaluated or blended. Each target knows the offset of its first value.</summary>
     public readonly float[] values;
     /// <summary>
-    /// Priority for switching objects and components on and off: if several clips switch the same one, only the greatest priority wins.
-    /// Consists of the priority of the timeline's director and the clip's index in the timeline; 0 for clips outside timelines.
-    /// Null once the clip has ended, or if its timeline is evaluated without playing: the clip then neither blocks others nor is blocked.
+    /// Priority for switching objects and components on and off. If several clips switch the same target, the highest priority wins.
+    /// Consists of the priority of the timeline's director and the clip's index in the timeline; 0 for clips outside of timelines.
+    /// Null while the clip or its timeline isn't playing: the clip then neither blocks others nor is blocked.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>
     public AnimatorLayerPlayer? layer { get; init; }
 
-    /// <summary>For each object or component: which binding last switched it on or off, and in which frame.</summary>
+    /// <summary>For each object or component that clips switch on and off: which binding last did so, and in which frame.</summary>
     static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
 
     readonly SceneObject _root;
@@ -47,7 +44,10 @@ sealed class ClipBinding
 
     public ReadOnlySpan<ClipTarget> targets => _targets;
 
-    /// <summary>Finds all targets again if objects or components may have been added or removed. Returns false if not.</summary>
+    /// <summary>
+    /// Finds all targets on the first call, and again if objects or components were added or targets may have been removed.
+    /// Returns false if this wasn't necessary.
+    /// </summary>
     public bool Refresh()
     {
         if (_isBound && _hierarchyStamp == _root.rawTransform.hierarchyStamp && !HasDestroyedTarget()) return false;
@@ -71,7 +71,7 @@ sealed class ClipBinding
         Write(_firstOther, default);
     }
 
-    /// <summary>Resets all values that the clip has changed to those of another object, on which the clip hasn't played.</summary>
+    /// <summary>Undoes the clip's changes: copies the animated values from another object, on which the clip hasn't played.</summary>
     public void ResetTo(ClipBinding other)
     {
         if (!_isBound) return;
@@ -80,7 +80,7 @@ sealed class ClipBinding
         foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
         Write();
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
-            // The materials' own values apply again.
+            // Removes the renderer's value, so that the material's value applies again.
             if (target.isMaterialProperty) ((Renderer)target.component).ClearProperty(target.property);
     }
 
@@ -102,8 +102,8 @@ sealed class ClipBinding
     }
 
     /// <summary>
-    /// Whether the clip may switch an object or component on or off. Only the clip with the highest priority may:
-    /// if others switched the target off and on again in between, it would restart in every frame.
+    /// Whether the clip may switch an object or component on or off: not while a higher layer or a clip with a higher priority does.
+    /// Otherwise one clip could switch the target off and another one on again in every frame, and the target would restart each time.
     /// </summary>
     bool MaySwitch(in ClipTarget target)
     {
@@ -118,7 +118,7 @@ sealed class ClipBinding
 
     /// <summary>
     /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: they are only destroyed together with their
-    /// object, which also changes the root's hierarchy stamp.
+    /// object, which <see cref="Refresh"/> notices by the root's hierarchy stamp.
     /// </summary>
     bool HasDestroyedTarget()
     {

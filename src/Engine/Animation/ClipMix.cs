@@ -3,15 +3,15 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. Values that both clips animate are interpolated. If only one clip animates a value, and a lower
-/// animator layer does, too, that layer's current value stands in for the other clip. Without such a layer, a value of the new clip is
-/// interpolated from what it was when the blend began, and a value of the old clip is written as it is.
+/// Blends from an old clip to a new one. Values that both clips animate are interpolated. If only one clip animates a value, it is blended
+/// with the current value of a lower animator layer. If no lower layer animates it, a value of the new clip is blended with what it was
+/// when the blend began, and a value of the old clip is written without blending.
 /// </summary>
 sealed class ClipMix
 {
     /// <summary>
-    /// Special values in <see cref="_sources"/> for targets that the old clip doesn't animate.
-    /// They are blended from the value that they had when the blend began, or from the current value of a lower layer.
+    /// Special values in <see cref="_sources"/> for targets that the old clip doesn't animate. Such a target is blended from the value that
+    /// it had when the blend began, or from the current value of a lower layer.
     /// </summary>
     const int START_VALUE = -1, LOWER_LAYER = -2;
 
@@ -23,8 +23,8 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// For each target of the new clip, and then for each of the old clip: the rotation from one blended value to the other in the previous
-    /// frame, see <see cref="ClipTarget.Mix"/>.
+    /// The rotations between the two blended values in the previous frame, see <see cref="ClipTarget.Mix"/>: one for each target of the new
+    /// clip, then one for each target of the old clip.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;
@@ -45,14 +45,14 @@ sealed class ClipMix
     public void Apply(float fromTime, float toTime, float weight)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
-        if (weight < _weight) Array.Fill(_differences, Quaternion.identity); // the blend starts again, as in a timeline that loops
+        if (weight < _weight) Array.Fill(_differences, Quaternion.identity); // the blend may start again, as in a timeline that loops
         _weight = weight;
         _from.Evaluate(fromTime);
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
         {
-            // In a transition from a state to itself, both clips share one binding and its values, so the old values need a copy. It can
-            // use _startValues, which is otherwise for targets that only the new clip animates: here, there are none.
+            // In a transition from a state to itself, both clips share one binding, so its values are copied before they are overwritten.
+            // _startValues is free for this copy: it is only needed for targets that the old clip doesn't animate, and here there are none.
             old.CopyTo(_startValues);
             old = _startValues;
         }
@@ -100,7 +100,7 @@ sealed class ClipMix
         Array.Clear(_isTaken);
         for (int i = 0; i < targets.Length; i++)
         {
-            // Clips for the same model mostly have the same targets in the same order.
+            // Tries the same index first, because clips for the same model mostly have the same targets in the same order.
             int source = i < old.Length && old[i].IsSameAs(targets[i]) ? i : old.Length - 1;
             while (source >= 0 && !old[source].IsSameAs(targets[i])) source--;
             if (source >= 0) _isTaken[source] = true;

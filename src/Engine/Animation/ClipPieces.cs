@@ -25,11 +25,11 @@ sealed class ClipPieces
     /// </summary>
     public readonly int[] offsets, counts;
     /// <summary>
-    /// How many numbers are animated, including padding. Curves of three numbers take up four, so that each fits into a single SIMD vector,
-    /// and Euler angles have space for the quaternion that replaces them.
+    /// How many numbers are animated, including padding. Curves of three numbers take up four, so that Euler angles have space for the
+    /// quaternion that replaces them.
     /// </summary>
     public readonly int width;
-    /// <summary>For each curve of quaternions, the index of its first number, as in <see cref="offsets"/>.</summary>
+    /// <summary>For each curve of a transform's quaternion, the index of its first number, as in <see cref="offsets"/>.</summary>
     readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
@@ -81,7 +81,8 @@ sealed class ClipPieces
         int end = _times.Length - (returnTime > 0 ? 2 : 1);
         for (int piece = 0; piece < end; piece++)
         {
-            // Searches with the middle of the piece, because rounding may put its start just before that of the source piece.
+            // Finds the source piece by the middle of the new piece, because rounding may put the start of the new piece into the previous
+            // source piece.
             int source = original.Find(from + (_times[piece] + _times[piece + 1]) / 2);
             float span = source + 1 < original._times.Length ? original._times[source + 1] - original._times[source] : 1;
             float start = (from + _times[piece] - original._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;
@@ -91,8 +92,8 @@ sealed class ClipPieces
         int lastPiece = 0;
         original.Evaluate(from, first, ref lastPiece);
         original.Evaluate(to, last, ref lastPiece);
-        // Rotations return from the last to the first value, which must be along the shorter arc. For this, the first quaternion is negated
-        // if necessary, which doesn't change the rotation that it stands for.
+        // On the way back from the last to the first value, rotations must take the shorter arc. For this, the first quaternion is negated
+        // if necessary, which doesn't change its rotation.
         foreach (int offset in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
                 for (int i = offset; i < offset + 4; i++) first[i] = -first[i];
@@ -174,7 +175,9 @@ sealed class ClipPieces
         return values;
     }
 
-    /// <param name="roundFactor">Factor for the values when a loop restarts: -1 if a quaternion has changed its sign, otherwise 1.</param>
+    /// <param name="roundFactor">
+    /// Factor for the values where a loop restarts: -1 if the last quaternion has the opposite sign of the first one, otherwise 1.
+    /// </param>
     void Fill(in FieldCurve curve, int count, int number, int offset, AnimationClip clip, bool isRotation, float roundFactor)
     {
         float[] times = curve.times!, values = curve.values!;
@@ -201,8 +204,8 @@ sealed class ClipPieces
             this[piece, offset] = cubic.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
-        // The slope of the curve at a key: that of a straight line from the previous to the next key. If a loop ends with the value
-        // with which it starts, its first and last key count as one, so that it is smooth there, too.
+        // The slope of the curve at a key: that of a straight line from the previous to the next key. It is 0 at the first and last key,
+        // unless a loop continues there without a jump or a pause: both then count as one key, so that the loop is smooth there, too.
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;

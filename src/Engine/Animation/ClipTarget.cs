@@ -10,7 +10,7 @@ enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, Materia
 /// </summary>
 readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset, int count)
 {
-    /// <summary>The component that has the value. For the active state of an object, any component of that object.</summary>
+    /// <summary>The component that has the value. For the active state of an object, its transform.</summary>
     public readonly Component component = component;
     /// <summary>
     /// Index of the value's first number, and how many numbers its curve has: for rotations 4, or 3 if given as Euler angles.
@@ -54,7 +54,10 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
             for (int i = 0; i < count; i++) values[offset + i] = from[i] + (values[offset + i] - from[i]) * weight;
     }
 
-    /// <summary>Writes the value to the component. Returns true if a stored field was changed directly, without its property.</summary>
+    /// <summary>
+    /// Writes the value to the component. Returns true if this changed a field directly instead of through its property, so that the
+    /// component must be notified.
+    /// </summary>
     public bool Write(ReadOnlySpan<float> values)
     {
         switch (kind)
@@ -129,7 +132,7 @@ readonly struct ClipPose
     /// <summary>Index of the first number of the position, rotation and scale; -1 if the clip doesn't animate it.</summary>
     readonly int _position = -1, _rotation = -1, _scale = -1;
 
-    /// <param name="targets">All targets of the clip that belong to this transform.</param>
+    /// <param name="targets">The clip's targets for the position, rotation and scale of one transform.</param>
     public ClipPose(ReadOnlySpan<ClipTarget> targets)
     {
         _transform = (Transform)targets[0].component;

@@ -70,7 +70,7 @@ public sealed partial class RuntimeAnimatorController : Object
         return -1;
     }
 
-    /// <summary>Logs a warning, but each one only once.</summary>
+    /// <summary>Logs a warning, unless the same one was logged before.</summary>
     internal void Warn(string fault)
     {
         if (_reported.Add(fault)) Log.Warning("Animator", $"{name}: {fault}");
@@ -79,7 +79,7 @@ public sealed partial class RuntimeAnimatorController : Object
 
 public enum AnimatorParameterKind { Float, Integer, Flag, Trigger }
 
-/// <summary>A value that scripts set to control the state machine.</summary>
+/// <summary>A value that can be set to control the state machine.</summary>
 [Stored]
 public sealed partial class AnimatorParameter
 {
@@ -91,7 +91,9 @@ public sealed partial class AnimatorParameter
     internal int hash;
 }
 
-/// <summary>A set of states, one of which plays at a time. If two layers animate the same value, the later layer wins.</summary>
+/// <summary>
+/// A set of states. One of them plays at a time, or two during a transition. If several layers animate the same value, the last one wins.
+/// </summary>
 [Stored]
 public sealed partial class AnimatorLayer
 {
@@ -100,7 +102,7 @@ public sealed partial class AnimatorLayer
     public AnimatorState[] states = [];
     /// <summary>
     /// Transitions that can be taken in any state except their own target.
-    /// To be able to restart, a state needs a transition to itself in its own list.
+    /// A transition that restarts a state must be in that state's own list.
     /// </summary>
     public AnimatorTransition[] fromAny = [];
 
@@ -112,13 +114,15 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
-    /// <summary>The clip that the state plays. Values that it doesn't animate stay as the previous state has left them.</summary>
+    /// <summary>The clip that the state plays. Values that only other states animate aren't reset.</summary>
     public AnimationClip? clip;
     /// <summary>Negative to play the clip backwards.</summary>
     public float speed = 1;
     /// <summary>Name of a parameter that the speed is multiplied by; null or empty for none.</summary>
     public string? speedParameter;
-    /// <summary>Transitions from this state. If several are possible, the first one is taken.</summary>
+    /// <summary>
+    /// Transitions from this state. The first possible one is taken, but those in <see cref="AnimatorLayer.fromAny"/> have priority.
+    /// </summary>
     public AnimatorTransition[] transitions = [];
     public AnimatorStateBehaviour[] behaviours = [];
 
@@ -133,7 +137,7 @@ public sealed partial class AnimatorState
     }
 }
 
-/// <summary>A transition to another state. With neither conditions nor an exit time, it waits for the end of the clip.</summary>
+/// <summary>A transition to a state. With neither conditions nor an exit time, it waits for the end of the clip.</summary>
 [Stored]
 public sealed partial class AnimatorTransition
 {
@@ -182,7 +186,7 @@ public sealed partial class AnimatorTransition
             if (condition.isTrigger) parameters.Take(condition.parameterIndex, holdsForOthers: isStep);
     }
 
-    /// <summary>Whether the clip has reached the exit time, or there is none.</summary>
+    /// <summary>Whether the clip has reached the exit time (if it loops: in this frame), or there is none.</summary>
     internal bool IsDue(double previousTime, double time, bool loops) =>
         exit < 0 || time >= exit && (!loops || previousTime < exit || Math.Floor(time - exit) > Math.Floor(previousTime - exit));
 

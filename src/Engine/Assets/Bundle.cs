@@ -31,7 +31,8 @@ public sealed partial class Bundle
     public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
 
     /// <summary>
-    /// Loads a bundle before the call returns. Bundles that it refers to can be loaded later, but before its first asset is requested.
+    /// Loads a bundle synchronously. Bundles that it refers to may be loaded later, but must be loaded before an asset is requested
+    /// from it.
     /// </summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 

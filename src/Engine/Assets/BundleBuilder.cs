@@ -7,7 +7,7 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Creates the objects of a bundle. <see cref="Build"/> can run on any thread and does everything that doesn't involve other bundles.
+/// Creates the objects of a bundle. <see cref="Build"/> can run on any thread and doesn't need the other bundles.
 /// <see cref="Link"/> fills in references to other bundles, then notifies the objects that they are complete.
 /// </summary>
 sealed class BundleBuilder(BundleFile file) : StoredReader
@@ -15,7 +15,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     const string SCENE_OBJECT = "Engine.SceneObject";
     static readonly StoredForm<StoredSceneObject> s_sceneObject = StoredForms.Struct<StoredSceneObject>();
 
-    /// <summary>A field that refers to other bundles. It is read again when they are loaded.</summary>
+    /// <summary>A field that refers to other bundles. <see cref="Link"/> reads it again.</summary>
     readonly record struct Gap(object Owner, StoredField Field, int Offset, int Length);
 
     readonly Dictionary<ulong, object> _byId = new(file.objects.Count);

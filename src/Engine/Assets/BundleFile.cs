@@ -7,24 +7,24 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The file format of a bundle. Reading a file checks its header:
+/// A bundle file, whose header is read and checked by the constructor. The file format:
 /// <code>
 /// "NQBUNDL1"                            8 bytes
-/// length of the header                  4, little-endian
+/// length of the header                  4 bytes, little-endian
 /// header, a JSON object                 { "name": hash, "refs": [hash, ...], "objects": [object, ...] }
 ///                                       object: { "id", "type", "name", "called", "at": [offset, length] }
 /// zeros up to a multiple of 16
-/// area                                  JSON texts of the objects, and arrays of numbers; offsets are relative to its start
+/// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
 /// </code>
-/// A bundle's hash is that of its content name.
-/// "name" is the address by which an object is loaded. An object without an address has # and its own name there.
-/// "called" is the own name of an object with an address. Without "called", its own name is the address's file name without extension.
+/// In the header, "name" and "refs" identify this bundle and those that it refers to, by the hashes of their content names.
+/// An object's "name" is the address by which it is loaded, or "#" and the object's own name if it has no address.
+/// "called" is the own name of an object with an address. If it is missing, the address's file name without extension is used.
 /// </summary>
 sealed class BundleFile
 {
     public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length, string Called = "")
     {
-        /// <summary>The name that the object gets when it is loaded.</summary>
+        /// <summary>The name that an asset gets when it is loaded. Scene objects get the name in their JSON text instead.</summary>
         public string OwnName => Called.Length > 0 ? Called : Name.StartsWith('#') ? Name[1..] : Path.GetFileNameWithoutExtension(Name);
     }
 
@@ -102,7 +102,7 @@ sealed class BundleFile
             else if (json.ValueTextEquals("type"u8))
             {
                 json.Read();
-                string last = objects.Count > 0 ? objects[^1].Type : ""; // reused, as most objects have the type of the previous one
+                string last = objects.Count > 0 ? objects[^1].Type : ""; // reused, as objects often have the type of the previous one
                 type = json.ValueTextEquals(last) ? last : json.GetString() ?? "";
             }
             else if (json.ValueTextEquals("name"u8))

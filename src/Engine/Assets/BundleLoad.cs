@@ -7,14 +7,14 @@ namespace Engine;
 /// <summary>Loads a bundle: reads and builds it in the background, then links it and uploads its textures over several frames.</summary>
 public sealed class BundleLoad : Operation
 {
-    /// <summary>Loads that are still working in the background, in the order of their start.</summary>
+    /// <summary>Loads whose bundles aren't registered yet, in the order of their start.</summary>
     static readonly List<BundleLoad> s_building = [];
 
     readonly Task<Bundle> _task;
     Bundle? _bundle;
     /// <summary>
-    /// Other loads that were still working in the background when this load's bundle was built. While a bundle that it refers to is
-    /// missing, linking waits for these loads, because one of them may load the missing bundle.
+    /// Other loads whose bundles weren't registered yet when this load's bundle was. If it refers to a missing bundle, linking waits for
+    /// these loads, because one of them may load the missing bundle.
     /// </summary>
     BundleLoad[] _others = [];
     bool _isTaken;
@@ -41,9 +41,9 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Cancels the load of a bundle that is no longer needed, so that it won't be linked. Its links to other bundles would become invalid
-    /// if those were unloaded before this bundle is requested again. Returns false if the bundle may already be linked. The caller must
-    /// then get it from <see cref="Take"/> and unload it.
+    /// Called if the bundle is no longer needed. Loading continues, but the bundle isn't linked, because its references to other bundles
+    /// would become invalid if those were unloaded before this bundle is needed again. Returns false if the bundle may already be linked.
+    /// The caller must then get it from <see cref="Take"/> and unload it.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

@@ -24,7 +24,7 @@ public sealed class BundleSet
         writer.Add(address, asset);
     }
 
-    /// <summary>Writes all bundles. Each key is the hash of the bundle's name.</summary>
+    /// <summary>Writes all bundles. Each key is the hash of the bundle's content name.</summary>
     public SortedDictionary<ulong, StoredBundle> Write()
     {
         SortedDictionary<ulong, StoredBundle> bundles = [];
@@ -49,7 +49,7 @@ public sealed class BundleSet
 }
 
 /// <param name="Refs">Hashes of the bundles that this one refers to directly.</param>
-/// <param name="DecodedSize">Bytes that the bundle's textures, meshes and clips take in memory.</param>
+/// <param name="DecodedSize">Estimated bytes that the bundle's textures, meshes, sounds and videos take in memory.</param>
 public sealed record StoredBundle(ulong Name, byte[] Bytes, IReadOnlyList<ulong> Refs, long DecodedSize)
 {
     /// <summary>Hashes of all bundles that must be loaded with this one, including dependencies of dependencies.</summary>

@@ -8,7 +8,9 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Writes the objects of one bundle. Objects that others refer to come first.</summary>
+/// <summary>
+/// Writes the objects of one bundle. Each object is written after those that it refers to, unless they refer to each other.
+/// </summary>
 sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
 {
     const int BLOB_ALIGNMENT = 16;
@@ -35,7 +37,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             AssignId(asset, address, "");
             for (int i = 0; i < scene.roots.Length; i++) AssignIds(address, scene.roots[i], $"{i}");
         }
-        else AssignId(asset, address, asset.GetType().FullName!); // the type is included, as a texture and its sprite may share an address
+        else AssignId(asset, address, asset.GetType().FullName!); // the type is included, as assets of different types may share an address
     }
 
     public StoredBundle Write()

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A scene object as it is stored in a bundle: everything except the fields of its components.</summary>
+/// <summary>A scene object as it is stored in a bundle. Its components and children are objects of their own, to which it refers.</summary>
 [Stored]
 partial struct StoredSceneObject
 {
@@ -16,7 +16,7 @@ partial struct StoredSceneObject
     public Component[] components;
     public Transform[] children;
 
-    /// <summary>Deeper hierarchies are rejected as damaged, because recursive functions would overflow the stack.</summary>
+    /// <summary>Deeper hierarchies are rejected as damaged, because recursive functions could overflow the stack.</summary>
     const int MAX_DEPTH = 1000;
 
     public static StoredSceneObject Of(SceneObject source)

@@ -18,7 +18,7 @@ public static class Files
 
     /// <summary>
     /// Locks out other instances of the program while a file is read, changed and written back. Dispose the result to unlock the file. If
-    /// another instance has locked it, waits up to a second. Returns null if it is still locked then, or immediately if the folder can't be
+    /// another instance has locked it, waits about a second. Returns null if it is still locked then, or immediately if the folder can't be
     /// written; the caller then continues without a lock.
     /// </summary>
     public static IDisposable? TryLock(string path)
@@ -63,7 +63,7 @@ public static class Files
         }
     }
 
-    /// <summary>Returns the full path of an untrusted name below a folder, or null if the name leads out of the folder.</summary>
+    /// <summary>Returns the full path of an untrusted name below a folder; null if the name leads to nothing inside the folder.</summary>
     public static string? PathInside(string folder, string name)
     {
         if (name.Contains('\0')) return null;
@@ -72,7 +72,9 @@ public static class Files
         return path.StartsWith(folder, StringComparison.Ordinal) && path.Length > folder.Length ? path : null;
     }
 
-    /// <summary>Returns a temporary path in the same folder. Unique, because two threads may write the same file.</summary>
+    /// <summary>
+    /// Creates the file's folder if it is missing, and returns a temporary path in it. Unique, because two threads may write the same file.
+    /// </summary>
     static string TemporaryPathFor(string path)
     {
         path = Path.GetFullPath(path);

@@ -12,9 +12,14 @@ public interface IStoredHooks
     /// </summary>
     void Prepare() { }
 
-    /// <summary>Called on the main thread when all objects of the file or the copy have their fields, before OnCreate.</summary>
+    /// <summary>
+    /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have their values.
+    /// The content packer calls it earlier: when an object that is stored inside its owner has been read.
+    /// </summary>
     void AfterLoad() { }
 
-    /// <summary>Called on the main thread before the object's fields are stored or copied. Not called when components are copied.</summary>
+    /// <summary>
+    /// Called on the main thread before the object's fields are stored or copied. Not called on components that are copied.
+    /// </summary>
     void BeforeStore() { }
 }

@@ -6,10 +6,10 @@ namespace Engine;
 
 public enum LogLevel { Info, Warning, Error, Exception }
 
-/// <summary>The program's log: one line per message. Each line starts with a tag that names its source, as in "[Lua] ready".</summary>
+/// <summary>The program's log. Messages can start with a tag that names their source, as in "[Lua] ready".</summary>
 public static class Log
 {
-    /// <summary>Raised for every line, on the thread that writes it.</summary>
+    /// <summary>Raised for every message, on the thread that writes it.</summary>
     public static event Action<LogLevel, string>? Written;
 
     public static void Info(string tag, string message) => Write(LogLevel.Info, tag, message);
@@ -28,7 +28,7 @@ public static class Log
         }
         catch (IOException)
         {
-            // The terminal was closed, or the disk with the log file is full. The game continues without the line.
+            // The terminal was closed, or the disk with the log file is full. The game continues without this message.
         }
         Written?.Invoke(level, line);
     }

@@ -4,8 +4,8 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>
-/// Runs functions that other threads have posted on the main thread:
-/// near the start of the next frame, in the order in which they were posted.
+/// Lets other threads run functions on the main thread:
+/// near the start of a frame, in the order in which they were posted.
 /// </summary>
 public static class MainThread
 {
@@ -14,7 +14,7 @@ public static class MainThread
     /// <summary>Can be called from any thread.</summary>
     public static void Post(Action action) => s_posted.Enqueue(action);
 
-    /// <summary>Runs the functions posted so far. Those that are posted meanwhile wait for the next frame.</summary>
+    /// <summary>Runs the functions posted so far. Functions that are posted during this call wait for the next frame.</summary>
     internal static void RunPosted()
     {
         for (int left = s_posted.Count; left > 0 && s_posted.TryDequeue(out Action? action); left--)

@@ -14,10 +14,12 @@ namespace Engine;
 /// </summary>
 public static class ServerConnection
 {
-    /// <summary>The user agent of all requests that don't set their own. Some servers reject unknown ones.</summary>
+    /// <summary>A common user agent for requests, because some servers reject unknown ones.</summary>
     public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
 
-    /// <summary>Milliseconds until the next address is tried in parallel. If an address fails, the next one is tried immediately.</summary>
+    /// <summary>
+    /// Milliseconds after which the next address is tried in parallel. If an address fails sooner, the next one is tried immediately.
+    /// </summary>
     const int HEAD_START = 300;
 
     /// <summary>The connect callback for the handler of an HTTP client.</summary>

@@ -8,7 +8,10 @@ namespace Engine;
 public static class Spelling
 {
     const int COUNT = 3;
-    /// <summary>What each missing or wrong letter adds to the distance of two names. Missing letters are more common.</summary>
+    /// <summary>
+    /// How much each missing or wrong letter adds to the distance between two names.
+    /// Missing letters cost less, because they are more common.
+    /// </summary>
     const int MISSING_COST = 1, WRONG_COST = 3;
 
     /// <summary>Returns an addition to an error message, such as " (nearest: softness, color, mode)".</summary>

@@ -3,8 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// On a partial class or struct: adds the type to the type table, with its public fields in order, so that files can contain it. On a
-/// private field or method: adds this member, too. Stored names don't include a leading underscore.
+/// On a partial class or struct: generates its entry for the type table, with its public fields in order, so that files can contain it.
+/// Delegates and read-only fields are left out. On a private field or method: adds this member, too. Stored names don't include a leading
+/// underscore.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute

@@ -23,7 +23,10 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
-    /// <summary>Reads the field of an object. Structs need the overload with a reference: here, only a boxed copy would change.</summary>
+    /// <summary>
+    /// Reads the field of an object. If the owner is a struct, use the overload that takes it by reference: this one would only change
+    /// a copy.
+    /// </summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 
     public bool IsNamed(string text) => text == name || Array.IndexOf(formerNames, text) >= 0;

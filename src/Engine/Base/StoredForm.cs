@@ -8,7 +8,10 @@ public abstract class StoredForm<T>
 {
     public abstract T Read(ref Utf8JsonReader json, StoredReader reader);
 
-    /// <summary>Reads into an existing value. If it has fields of its own, those that the text doesn't contain keep their values.</summary>
+    /// <summary>
+    /// Reads into an existing value. If it is a struct or an object that is stored inside its owner, fields that the text lacks keep their
+    /// values.
+    /// </summary>
     public virtual void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader) => value = Read(ref json, reader);
 
     public abstract void Write(T value, StoredWriter writer);

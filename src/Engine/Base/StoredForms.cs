@@ -5,7 +5,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Creates the stored form for each kind of field. Generated code chooses the function.</summary>
+/// <summary>Creates the <see cref="StoredForm{T}"/> for each kind of field. Generated code calls the function that fits.</summary>
 public static class StoredForms
 {
     public static StoredForm<bool> Flag() => new FlagForm();
@@ -28,7 +28,7 @@ public static class StoredForms
     public static StoredForm<T> Reference<T>() where T : Object => new ReferenceForm<T>();
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
-    /// <summary>A plain object that is stored inside its owner.</summary>
+    /// <summary>An object that isn't an engine object. It is stored inside its owner.</summary>
     /// <param name="entry">
     /// Returns the description of a generic type. Null for other types, whose descriptions are in the <see cref="TypeTable"/>.
     /// </param>
@@ -36,8 +36,8 @@ public static class StoredForms
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
     /// <summary>
-    /// For a field of a generic type that is declared with a type parameter. The actual type must be a text, a number, a flag, an enum or
-    /// an engine object, or have an entry in the type table.
+    /// For fields whose type is a type parameter of their class, as in "T value". The actual type must be a text, a number, a flag, an enum
+    /// or an engine object, or have an entry in the type table.
     /// </summary>
     public static StoredForm<T> Given<T>()
     {

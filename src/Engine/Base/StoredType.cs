@@ -33,13 +33,13 @@ public abstract class StoredType
     /// <summary>Copies the stored fields, including those of the base classes. Both objects must be of this type.</summary>
     public abstract void Copy(object from, object to, StoredCopier copier);
 
-    /// <summary>Calls a method, or sets a property or field, by name. Returns false if none of that name takes such an argument.</summary>
+    /// <summary>Calls a method, or sets a property or field, by name. Returns false if no such member accepts the argument.</summary>
     public abstract bool Call(object target, string method, in CallArgument argument);
 
     /// <summary>Reads the fields that the text contains. All others keep their values.</summary>
     public abstract void Read(object target, ref Utf8JsonReader json, StoredReader reader);
 
-    /// <summary>Writes "name": value for each field into the object that the JSON writer has open.</summary>
+    /// <summary>Writes "name": value for each field. The caller starts and ends the JSON object.</summary>
     public abstract void Write(object target, StoredWriter writer);
 
     /// <param name="name">The field's name, or a former one.</param>

@@ -5,7 +5,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// All types that stored files, calls by name and scripts can refer to by name.
+/// All types that stored files can refer to by name, or whose methods can be called by name.
 /// Generated code fills the table when an assembly is first used.
 /// </summary>
 public static class TypeTable

@@ -14,7 +14,7 @@ public static class AudioCodec
 
     /// <summary>
     /// Reads a sound file. Compressed samples are decoded in the background when the sound is played for the first time.
-    /// Throws an error that says why if the file can't be read.
+    /// If the file can't be read, throws an exception with the reason.
     /// </summary>
     public static AudioSamples Decode(byte[] file)
     {
@@ -44,7 +44,9 @@ public static class AudioCodec
         return file;
     }
 
-    /// <summary>The file consists of chunks: a name of 4 bytes, a size of 4 bytes, and the data, which is padded to an even size.</summary>
+    /// <summary>
+    /// After 12 bytes, the file consists of chunks: a name of 4 bytes, a size of 4 bytes, and the data, which is padded to an even size.
+    /// </summary>
     static AudioSamples DecodeWave(ReadOnlySpan<byte> file)
     {
         int kind = 0, channels = 0, rate = 0, bits = 0;
@@ -64,7 +66,8 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // Encoders that stream their output store the largest number as the size, because they don't know the size in advance.
+                // A file with less data than its size says is truncated. But encoders that stream their output don't know the size in
+                // advance, and store the largest number instead.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,
@@ -103,7 +106,7 @@ public static class AudioCodec
             throw new InvalidDataException($"The Ogg Vorbis file can't be read: {error.Message}", error);
         }
         Check(reader.Channels, reader.SampleRate);
-        // A damaged file may claim any length, but no encoder stores more than 2048 samples per byte.
+        // A damaged file may claim any length. More than 2048 samples per byte are taken as a sign of damage.
         long count = reader.TotalSamples * reader.Channels;
         if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength)
             throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");

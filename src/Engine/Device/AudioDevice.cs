@@ -7,7 +7,8 @@ namespace Engine;
 
 /// <summary>
 /// Mixes all sounds to stereo in memory. If there is a sound card, a thread sends it the mix slightly ahead of playback, so that slow
-/// frames can't be heard. Without a sound card, each frame mixes as many samples as its duration covers, so that sounds still end.
+/// frames don't interrupt the sound. Without a sound card, each frame mixes as many samples as its duration covers, so that sounds still
+/// end.
 /// </summary>
 public static unsafe class AudioDevice
 {
@@ -20,12 +21,12 @@ public static unsafe class AudioDevice
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>
-    /// Without a sound card, a frame mixes at most this many seconds. After a longer gap, for example if the machine was suspended, sounds
-    /// continue where they were, as they do with a sound card.
+    /// Without a sound card, a frame mixes at most this many seconds. Otherwise sounds would skip the whole time for which the machine was
+    /// suspended, for example, which they don't do with a sound card.
     /// </summary>
     const float LONGEST_STEP = 2;
 
-    /// <summary>Held while sound is mixed, and while data that the mix reads is changed.</summary>
+    /// <summary>Held while sound is mixed, and by code that must not run during the mix.</summary>
     internal static readonly Lock s_mixing = new();
 
     static readonly float[] s_latest = new float[KEPT * CHANNELS];
@@ -50,7 +51,8 @@ public static unsafe class AudioDevice
     /// <param name="isSilent">Whether to leave the sound card alone, for tests and offscreen drawing.</param>
     internal static void Open(bool isSilent)
     {
-        // OpenAL only mixes. Without this it would also contact the sound servers, and wait half a minute for one that doesn't respond.
+        // OpenAL is only used for mixing. Without this setting, it would also contact the sound servers, and wait half a minute for a
+        // server that doesn't respond.
         if (OperatingSystem.IsLinux()) SetEnvironment("ALSOFT_DRIVERS", "null", 0);
         s_device = OpenAL.alcLoopbackOpenDeviceSOFT(null);
         int* attributes = stackalloc int[]
@@ -119,7 +121,7 @@ public static unsafe class AudioDevice
 
     /// <summary>
     /// Copies the last mixed samples of a channel; 0 is the left one.
-    /// Samples that are older than those kept are returned as silence.
+    /// Samples that are no longer stored are returned as silence.
     /// </summary>
     public static void ReadLatest(Span<float> samples, int channel)
     {

@@ -31,7 +31,7 @@ public sealed class AudioSamples
     public int count { get; private set; }
     public int channels { get; }
     public int rate { get; }
-    /// <summary>False for a truncated file, which is played as far as it goes.</summary>
+    /// <summary>False if the file is truncated. The part that exists is still played.</summary>
     public bool isComplete { get; init; } = true;
     public float seconds => (float)count / channels / rate;
 

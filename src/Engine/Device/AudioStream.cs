@@ -3,7 +3,7 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Stereo sound that is decoded while it plays. One thread writes samples slightly ahead, and the mix reads them.</summary>
+/// <summary>Stereo sound that is decoded while it plays. One thread writes samples ahead of playback, and the mix reads them.</summary>
 public sealed class AudioStream(int rate, double secondsAhead)
 {
     const int CHANNELS = 2;
@@ -13,7 +13,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
     long _written, _read;
 
     public int rate { get; } = rate;
-    /// <summary>Factors for the volume and pitch of the audio source that plays the stream.</summary>
+    /// <summary>Volume and speed factors. Those of the audio source that plays the stream are applied, too.</summary>
     public float volume { get; set; } = 1;
     public float pitch { get; set; } = 1;
     /// <summary>Whether the stream is silent and keeps its position.</summary>
@@ -21,7 +21,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
     /// <summary>Whether no more samples will be written.</summary>
     public bool isComplete { get; set; }
 
-    /// <summary>Seconds that were played or skipped.</summary>
+    /// <summary>Seconds that were mixed or skipped.</summary>
     public double position => (double)Volatile.Read(ref _read) / CHANNELS / rate;
     public double written => (double)Volatile.Read(ref _written) / CHANNELS / rate;
 
@@ -42,7 +42,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
         Volatile.Write(ref _written, _written + count * CHANNELS);
     }
 
-    /// <summary>Skips sound that is late, up to the given duration. Only samples that are already written can be skipped.</summary>
+    /// <summary>Skips this many seconds, to catch up if the sound is late. Only samples that are already written can be skipped.</summary>
     public void Skip(double seconds)
     {
         lock (AudioDevice.s_mixing) _read += Math.Clamp((long)(seconds * rate) * CHANNELS, 0, Volatile.Read(ref _written) - _read);

@@ -6,8 +6,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays one sound at a time; several voices are heard together.
-/// Its members are used on the main thread, but the mix, which can run on another thread, reads its samples.
+/// Plays one sound at a time; several voices can play at the same time.
+/// A voice is controlled on the main thread, but the mix reads its samples, possibly on another thread.
 /// </summary>
 public unsafe class AudioVoice
 {
@@ -26,7 +26,8 @@ public unsafe class AudioVoice
     /// </summary>
     bool _isDoubled;
     /// <summary>
-    /// Whether a stereo sound with a position is mixed to mono. Otherwise, the device would play both channels from there, which is louder.
+    /// Whether a stereo sound with a position is mixed to mono. Otherwise, the device would play both channels from that position, which is
+    /// louder.
     /// </summary>
     bool _isDownmixed;
 
@@ -58,7 +59,7 @@ public unsafe class AudioVoice
     /// <summary>Whether the sound restarts at its end.</summary>
     public bool loops { get; set; }
 
-    /// <summary>From 0 (silent) to 1 (the samples unchanged); larger values have no effect.</summary>
+    /// <summary>Volume factor from 0 (silent) to 1 (the samples unchanged). Larger values are set to 1.</summary>
     public float gain
     {
         get => _gain;
@@ -184,7 +185,7 @@ public unsafe class AudioVoice
     static int Fill(nint number, short* target, int bytes) =>
         s_all[(int)number].Read(new Span<short>(target, bytes / sizeof(short))) * sizeof(short);
 
-    /// <summary>Called by the mix. Returns how many samples were written; fewer than requested end the sound.</summary>
+    /// <summary>Called by the mix. Returns how many samples were written. If these are fewer than requested, the sound ends.</summary>
     int Read(Span<short> target)
     {
         if (_stream is not null) return _isDownmixed ? ReadDownmixed(_stream, target) : _stream.Read(target);

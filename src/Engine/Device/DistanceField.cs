@@ -13,7 +13,9 @@ static class DistanceField
     static float[] s_outside = [], s_inside = [], s_line = [], s_borders = [];
     static int[] s_parabolas = [];
 
-    /// <param name="reach">Distance in pixels that becomes 0 outside of the shape and 255 inside; the edge is halfway.</param>
+    /// <param name="reach">
+    /// Distance from the edge, in pixels, at which the result reaches 0 outside of the shape and 255 inside. The edge itself is halfway.
+    /// </param>
     public static void Make(Span<byte> pixels, int width, int height, int reach)
     {
         int side = Math.Max(width, height);

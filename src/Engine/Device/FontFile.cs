@@ -27,8 +27,8 @@ public sealed class FontFile
 
     static readonly UnicodeFunctions s_unicode = UnicodeFunctions.Default;
     /// <summary>
-    /// The scripts found so far. For each character of the basic multilingual plane, s_scriptOf contains the index of its script in this
-    /// list plus 1, or 0 if the script isn't known yet.
+    /// The scripts (writing systems) found so far. For each character of the basic multilingual plane, s_scriptOf contains the index of its
+    /// script in this list plus 1, or 0 if the script isn't known yet.
     /// </summary>
     static readonly List<Script> s_scripts = [Script.Common];
     static readonly byte[] s_scriptOf = new byte[0x10000];
@@ -73,7 +73,7 @@ public sealed class FontFile
     /// <summary>Returns the glyph of a character; 0 if the font doesn't have it.</summary>
     public int GlyphOf(int codepoint) => _font.TryGetNominalGlyph((uint)codepoint, out uint glyph) ? (int)glyph : 0;
 
-    /// <summary>Returns the number of a character's script; 0 for characters that are used with all scripts.</summary>
+    /// <summary>Returns the number of a character's script (writing system); 0 for characters that several scripts use.</summary>
     public static int ScriptOf(int codepoint)
     {
         if (codepoint >= s_scriptOf.Length) return FindScript(codepoint);

@@ -12,7 +12,7 @@ public readonly ref struct GlyphBitmap(Span<byte> pixels, int width, int height,
 {
     public readonly Span<byte> pixels = pixels;
     public readonly int width = width, height = height;
-    /// <summary>From the glyph's origin on the baseline to the lower left corner of the bitmap, in pixels.</summary>
+    /// <summary>Offset from the glyph's origin on the baseline to the lower left corner of the bitmap, in pixels.</summary>
     public readonly int left = left, bottom = bottom;
 }
 

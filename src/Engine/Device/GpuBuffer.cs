@@ -3,7 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A buffer on the graphics card for vertices, indices or uniform blocks. Written once, or appended to in each frame.</summary>
+/// <summary>
+/// A buffer on the graphics card, for example for vertices, indices or uniform blocks. Its data is either written at given offsets, or
+/// appended in each frame.
+/// </summary>
 public sealed unsafe class GpuBuffer : GpuResource
 {
     // Binding a buffer as an index buffer would change the bound vertex array, so all writes use a binding target that draw calls ignore.

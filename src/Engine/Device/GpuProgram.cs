@@ -5,11 +5,13 @@ namespace Engine;
 
 public enum GpuUniformKind : byte { Float, Vector2, Vector3, Vector4, Matrix, Int, Texture, Other }
 
-/// <summary>A uniform of a program. The unit is the first texture unit that a texture or an array of textures uses; otherwise -1.</summary>
+/// <summary>A uniform of a program.</summary>
+/// <param name="length">Number of elements of an array; otherwise 1.</param>
+/// <param name="unit">The texture unit of a texture, or the first one of an array of textures; -1 for other uniforms.</param>
 public readonly record struct GpuUniform(string name, GpuUniformKind kind, int location, int length, int unit);
 
 /// <summary>
-/// A compiled variant of a shader, with the locations of its uniforms. Each texture has its own texture units.
+/// A compiled variant of a shader, with the locations of its uniforms. Each texture uniform has its own texture units.
 /// A uniform block has the same slot in all programs, so it needs to be bound only once for all of them.
 /// </summary>
 public sealed class GpuProgram : GpuResource

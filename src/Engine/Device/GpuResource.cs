@@ -22,8 +22,8 @@ public abstract class GpuResource : IDisposable
     protected GpuResource(string name) => this.name = name;
 
     /// <summary>
-    /// Takes ownership of an OpenGL object. Constructors check their arguments before they call this, because an exception after it would
-    /// leak the object.
+    /// Takes ownership of an OpenGL object. Constructors should check their arguments before they call this, because an exception after it
+    /// would leak the object.
     /// </summary>
     protected void Own(uint id)
     {
@@ -46,7 +46,7 @@ public abstract class GpuResource : IDisposable
     protected abstract void Free();
 
     /// <summary>
-    /// Number of resources that aren't disposed yet. If an operation leaves it higher than before, it has leaked resources.
+    /// Number of resources that aren't disposed yet. If it is higher after an operation than before, the operation has leaked resources.
     /// </summary>
     public static int livingCount => s_living.Count;
 

@@ -7,7 +7,7 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// Thrown if a shader's source doesn't compile or link. The message names the file, the keywords and, if known, the line.
+/// Thrown if a shader's source can't be read, compiled or linked. The message names the file and, if known, the line.
 /// </summary>
 public sealed class ShaderException : Exception
 {
@@ -49,7 +49,7 @@ public sealed partial class GpuShader : IDisposable
         return _programs[^1];
     }
 
-    /// <summary>Returns the set of the given keywords. Names that aren't keywords of this shader are ignored.</summary>
+    /// <summary>Returns the bit mask of the given keywords. Names that aren't keywords of this shader are ignored.</summary>
     public ulong SetOf(params ReadOnlySpan<string> names)
     {
         ulong set = 0;

@@ -23,7 +23,7 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
     public static readonly GpuBlend PREMULTIPLIED = new(
         GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     /// <summary>
-    /// Adds light. Keeps the target's alpha, because the black area around a glow in its texture must not make it opaque.
+    /// Adds light. Keeps the target's alpha, because the black area around a glow in a texture must not make the target opaque.
     /// </summary>
     public static readonly GpuBlend ADD = new(
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.Zero, GpuBlendFactor.One);
@@ -38,7 +38,7 @@ public record struct GpuStencil(GpuCompare test, byte reference, byte readMask =
     GpuStencilOperation depthFail = GpuStencilOperation.Keep);
 
 /// <summary>
-/// All settings that determine how triangles become pixels. By default, both sides are drawn, without blending or a depth test.
+/// Settings that determine how triangles become pixels. By default, both sides are drawn, without blending or a depth test.
 /// The struct has no padding, because states are compared byte by byte.
 /// </summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
@@ -52,8 +52,8 @@ public struct GpuState
     public byte lockedChannels;
     byte _writesDepth, _skipsPixels, _isMirrored;
     /// <summary>
-    /// Move the drawn depth away from the camera, for shadows and surface decals: depthBias by a number of the smallest steps that the
-    /// depth format can store, slopeBias by a multiple of the triangle's slope.
+    /// These offsets move the drawn depth away from the camera, or towards it if negative, for shadows and surface decals. The unit of
+    /// depthBias is the smallest step that the depth format can store. slopeBias is multiplied by the triangle's slope.
     /// </summary>
     public float depthBias, slopeBias;
     /// <summary>Nothing is drawn outside of this rectangle. The default, a rectangle without a size, disables this limit.</summary>

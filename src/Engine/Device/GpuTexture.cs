@@ -8,14 +8,14 @@ public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
 /// <summary>
 /// How shaders filter a texture, and what they read outside of it. With depth comparison, shaders pass a depth and receive the fraction of
-/// the sampled area in which it isn't behind the stored depth.
+/// the sampled area in which this depth isn't behind the stored one.
 /// </summary>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {
     public GpuSampling(GpuFilter filter, GpuWrap wrap) : this(filter, wrap, wrap) { }
 }
 
-/// <summary>A texture on the graphics card. The bottom row is first, as everywhere in the engine.</summary>
+/// <summary>A texture on the graphics card. The bottom row is first.</summary>
 public sealed unsafe class GpuTexture : GpuResource
 {
     internal readonly TextureTarget target;
@@ -60,7 +60,7 @@ public sealed unsafe class GpuTexture : GpuResource
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
         if (layers == 0 && format is GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F)
         {
-            // Shaders read textures with a single channel as grey instead of red.
+            // Makes shaders read textures with a single channel as grey instead of red.
             Set(TextureParameterName.TextureSwizzleG, (int)GLEnum.Red);
             Set(TextureParameterName.TextureSwizzleB, (int)GLEnum.Red);
         }

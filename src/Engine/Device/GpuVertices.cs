@@ -35,7 +35,8 @@ public sealed unsafe class GpuVertices : GpuResource
     internal readonly DrawElementsType indexType;
     internal readonly int indexSize;
 
-    /// <param name="indices">16-bit indices, or 32-bit if they are wide. Without indices the vertices are drawn in order.</param>
+    /// <param name="indices">Without indices, the vertices are drawn in order.</param>
+    /// <param name="wideIndices">Whether the indices have 32 bits instead of 16.</param>
     public GpuVertices(string name, GpuBuffer? indices = null, bool wideIndices = false) : base(name)
     {
         Own(GraphicsDevice.gl.GenVertexArray());

@@ -8,7 +8,7 @@ public static unsafe partial class GraphicsDevice
 {
     static GpuState s_state;
 
-    /// <summary>Sets the state for the next draw calls. Only settings that differ from the current state cost OpenGL calls.</summary>
+    /// <summary>Sets the state for the next draw calls. Calls OpenGL only if the state differs from the current one.</summary>
     public static void SetState(in GpuState state)
     {
         if (Same(state, s_state)) return;

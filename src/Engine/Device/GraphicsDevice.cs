@@ -7,7 +7,7 @@ namespace Engine;
 public enum GpuTopology : byte { Points, Lines, LineStrip, Triangles, TriangleStrip }
 
 /// <summary>
-/// Draws with the graphics card: a thin layer over OpenGL 4.1, which skips calls that wouldn't change anything.
+/// Draws with the graphics card: a thin layer over OpenGL 4.1, which skips many calls that wouldn't change anything.
 /// Clip depth is -1 to 1, and front faces are clockwise.
 /// </summary>
 public static unsafe partial class GraphicsDevice
@@ -183,7 +183,7 @@ public static unsafe partial class GraphicsDevice
         s_activeUnit = unit;
     }
 
-    // OpenGL gives the id of a deleted object to the next new one, so a deleted object must no longer count as bound.
+    // OpenGL can give the id of a deleted object to a new one, so a deleted object must no longer count as bound.
     internal static void Forget(GpuVertices vertices) { if (s_vertices == vertices) s_vertices = null; }
     internal static void Forget(GpuProgram program) { if (s_program == program) s_program = null; }
     internal static void Forget(GpuTexture texture)

@@ -20,7 +20,7 @@ public static partial class Input
     static Vector2 s_mouse, s_mouseBefore;
     static bool s_fingerWasLast, s_hasClicked, s_mouseWasLost;
 
-    /// <summary>Starts the input of a new frame. The window then passes in its events, and <see cref="Complete"/> ends it.</summary>
+    /// <summary>Starts the input of a new frame. The window then passes in its events and calls <see cref="Complete"/>.</summary>
     internal static void Begin()
     {
         Array.Clear(s_keysDown);
@@ -101,7 +101,8 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Releases the mouse buttons when the window is minimised or loses the focus, because it no longer receives their releases.
+    /// Releases the mouse buttons when the window is minimised or loses the focus, because the window may not notice
+    /// when they are really released.
     /// </summary>
     internal static void OnMouseLost()
     {

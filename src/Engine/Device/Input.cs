@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// The player's input since the last frame. It changes only between frames.
+/// The player's input since the last frame. New input is only added at the start of a frame.
 /// Positions are in pixels from the lower left corner.
 /// </summary>
 public static partial class Input
@@ -25,7 +25,7 @@ public static partial class Input
     public static bool anyKeyDown { get; private set; }
 
     /// <summary>
-    /// Buttons are 0 left, 1 right, 2 middle, 3 and 4 at the side. The first finger on the screen acts as the left button.
+    /// Buttons are 0 left, 1 right, 2 middle, 3 and 4 at the side. The finger with the id 0 acts as the left button.
     /// </summary>
     public static bool GetMouseButton(int button) => Has(s_buttons, button);
     public static bool GetMouseButtonDown(int button) => Has(s_buttonsDown, button);
@@ -45,7 +45,9 @@ public static partial class Input
     /// The id of the touch that the mouse creates, see <see cref="mouseIsTouch"/>; <see cref="Pointer.MOUSE"/> if there is none.
     /// </summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
-    /// <summary>The id of the finger that acts as the mouse, or <see cref="Pointer.MOUSE"/> if the mouse itself was used last.</summary>
+    /// <summary>
+    /// The id of the finger that acts as the mouse, even after it was lifted; <see cref="Pointer.MOUSE"/> if the mouse was used last.
+    /// </summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
     /// <summary>All fingers, and the mouse unless a finger was used after it.</summary>

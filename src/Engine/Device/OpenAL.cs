@@ -2,9 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>
-/// The functions of OpenAL Soft that the engine uses. The library is shipped with the program for every operating system.
-/// </summary>
+/// <summary>The functions of OpenAL Soft that the engine uses. The library is shipped with the program.</summary>
 static unsafe class OpenAL
 {
     const string LIBRARY = "openal";

@@ -5,9 +5,9 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays through the sound server of Linux, also if outputs are connected or disconnected while the program runs.
-/// SDL could do that, too, but it ends the whole program if the server has no output.
-/// There are no callbacks: the caller must regularly ask how much can be written.
+/// Plays through the sound server of Linux. Outputs can be connected and disconnected while the program runs.
+/// SDL supports this, too, but it ends the whole program if the server has no output.
+/// <see cref="GetWritableBytes"/> must be called regularly, because it processes the server's messages.
 /// </summary>
 sealed unsafe class PulseAudio : ISoundOutput
 {

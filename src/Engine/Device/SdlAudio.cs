@@ -41,7 +41,7 @@ sealed unsafe class SdlAudio : ISoundOutput
     }
 
     /// <summary>
-    /// Stops the sound library of Linux from printing many lines to the terminal if there is no sound card. The engine logs one.
+    /// Stops the sound library of Linux from printing many lines to the terminal if there is no sound card. The engine logs a single line.
     /// </summary>
     static void SilenceDriver()
     {

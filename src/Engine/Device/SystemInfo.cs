@@ -12,7 +12,7 @@ public enum DeviceType { Unknown, Handheld, Console, Desktop }
 public enum GraphicsDeviceType { OpenGLCore = 17 }
 
 /// <summary>
-/// Describes this machine. The properties that start with "supports" refer to this engine, not only to the graphics card.
+/// Describes this machine. The properties that start with "supports" tell what this engine can use, not what the graphics card can do.
 /// </summary>
 public static class SystemInfo
 {
@@ -39,10 +39,10 @@ public static class SystemInfo
     /// <summary>Always 0, like the vendor's id, because OpenGL doesn't report these ids.</summary>
     public static int graphicsDeviceID => 0;
     public static int graphicsDeviceVendorID => 0;
-    /// <summary>In MB. If the driver doesn't report it, a quarter of the system's memory, because such cards share it.</summary>
+    /// <summary>In MB. If the driver doesn't report it, a quarter of the system's memory, which many graphics cards share.</summary>
     public static int graphicsMemorySize => GraphicsDevice.memoryMegabytes > 0 ? GraphicsDevice.memoryMegabytes : systemMemorySize / 4;
     public static bool graphicsMultiThreaded => false;
-    /// <summary>Major and minor version of OpenGL as one number: 41 for 4.1.</summary>
+    /// <summary>The version of OpenGL that the engine uses, 4.1, as one number.</summary>
     public static int graphicsShaderLevel => 41;
     public static bool graphicsUVStartsAtTop => false;
     public static int maxComputeBufferInputsVertex => 0;

@@ -2,11 +2,11 @@ namespace Engine;
 
 public enum TouchPhase { Began, Moved, Stationary, Ended, Canceled }
 
-/// <summary>A finger on the screen, as it is in this frame.</summary>
+/// <summary>A finger on the screen in this frame; also the mouse, see <see cref="Input.mouseIsTouch"/>.</summary>
 public struct Touch
 {
     public int fingerId;
-    /// <summary>In pixels from the lower left corner.</summary>
+    /// <summary>In pixels from the window's lower left corner.</summary>
     public Vector2 position;
     public Vector2 deltaPosition;
     public TouchPhase phase;
@@ -19,12 +19,12 @@ public struct Pointer
 
     /// <summary>The finger's id, or <see cref="MOUSE"/>.</summary>
     public int id;
-    /// <summary>In pixels from the lower left corner.</summary>
+    /// <summary>In pixels from the window's lower left corner.</summary>
     public Vector2 position;
     public Vector2 delta;
     /// <summary>
     /// Whether the pointer was pressed in this frame, whether it is held now, and whether it was released in this frame.
-    /// With a short click, it is pressed and released in the same frame.
+    /// The mouse can be pressed and released in the same frame.
     /// </summary>
     public bool wentDown, isDown, wentUp;
     public bool wasCancelled;

@@ -10,13 +10,13 @@ namespace Engine;
 public sealed unsafe class VideoCodec : IDisposable
 {
     const string LIBRARY = "vpx";
-    /// <summary>Version of the interface that the structures below belong to. Libraries with another version return an error.</summary>
+    /// <summary>The version of libvpx's binary interface that the structs below match. With another one, libvpx returns an error.</summary>
     const int ABI_VERSION = 12;
     const int I420 = 0x102, BT709 = 2;
 
     static readonly string[] s_names = ["libvpx.so.9", "libvpx.so.8", "libvpx.so.7", "libvpx.so", "libvpx"];
 
-    /// <summary>Memory in which the library stores this decoder's state. It needs less than 100 bytes.</summary>
+    /// <summary>Memory for the library's decoder context, a struct of less than 100 bytes.</summary>
     readonly byte[] _context = GC.AllocateArray<byte>(256, pinned: true);
     readonly byte* _codec;
     bool _isOpen;
@@ -51,11 +51,11 @@ public sealed unsafe class VideoCodec : IDisposable
         return _frame != null;
     }
 
-    /// <summary>The last decoded frame; valid until the next packet.</summary>
+    /// <summary>The visible frame of the last packet, or null if it had none. Valid until the next packet.</summary>
     Frame* _frame;
 
     /// <summary>
-    /// Converts the last decoded frame to colours, with the bottom row first. Throws an error if the frame has another size.
+    /// Converts the last decoded frame to colours, with the bottom row first. Throws an error if the frame doesn't have the given size.
     /// </summary>
     public void Read(Span<Color32> pixels, int width, int height)
     {
@@ -78,8 +78,8 @@ public sealed unsafe class VideoCodec : IDisposable
     }
 
     /// <summary>
-    /// Converts a row from YUV to RGBA. In YUV, each pixel has its own brightness (y), but two pixels share their colour values (u and v).
-    /// Calculates with fixed-point numbers with 6 fractional bits, for 8 pixels at a time.
+    /// Converts a row from YUV to RGBA. Each pixel has its own brightness (y), but two neighbours share their colour values (u and v).
+    /// Calculates with fixed-point numbers with 6 fractional bits.
     /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isBt709)
     {

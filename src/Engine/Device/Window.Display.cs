@@ -7,7 +7,7 @@ namespace Engine;
 // The display that shows the window, and services of the operating system.
 public static unsafe partial class Window
 {
-    /// <summary>How the device is held: 1 upright, 2 upside down, 3 on its left side, 4 on its right side, 0 if unknown.</summary>
+    /// <summary>The display's orientation: 1 portrait, 2 flipped portrait, 3 landscape, 4 flipped landscape, 0 if unknown.</summary>
     public static int orientation => SDL_GetCurrentDisplayOrientation(SDL_GetDisplayForWindow(s_window)) switch
     {
         SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT => 1,
@@ -17,7 +17,7 @@ public static unsafe partial class Window
         _ => 0,
     };
 
-    /// <summary>All full-screen sizes of the display in pixels. A size appears once for each of its refresh rates.</summary>
+    /// <summary>All full-screen sizes of the display in pixels. A size can appear several times, as for different refresh rates.</summary>
     public static Vector2Int[] GetResolutions()
     {
         int count;

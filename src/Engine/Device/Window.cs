@@ -4,11 +4,11 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>The program's window, or an invisible one without a display. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
+/// <summary>The program's window; invisible when drawing offscreen. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
 public static unsafe partial class Window
 {
     /// <summary>
-    /// The smallest size in points to which the player can shrink the window. In a smaller one, the game would be unreadable.
+    /// The player can't shrink the window below this size, unless it was opened with a smaller one. In the units of <see cref="SetSize"/>.
     /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 
@@ -22,14 +22,14 @@ public static unsafe partial class Window
     public static bool hasFocus { get; private set; }
     public static bool isMinimized { get; private set; }
 
-    /// <summary>In pixels. Sizes given to <see cref="Open"/> are in points, which have several pixels on a high-density display.</summary>
+    /// <summary>In pixels. Sizes given to <see cref="Open"/> are in points; a point has several pixels on a high-density display.</summary>
     public static int width { get; private set; }
     public static int height { get; private set; }
     public static float pixelDensity { get; private set; } = 1;
     /// <summary>Factor by which texts and controls should be larger, in pixels, than on a standard display.</summary>
     public static float displayScale { get; private set; } = 1;
 
-    /// <param name="offscreen">Draws without a display, for tests and screenshots.</param>
+    /// <param name="offscreen">Whether to draw without a display.</param>
     public static void Open(string title, int width, int height, bool offscreen = false)
     {
         if (isOpen) throw new InvalidOperationException("The window is already open");
@@ -104,7 +104,7 @@ public static unsafe partial class Window
         set => SDL_SetWindowFullscreen(s_window, value);
     }
 
-    /// <summary>In points. Takes effect in one of the next frames, as when the player resizes the window.</summary>
+    /// <summary>In pixels divided by <see cref="pixelDensity"/>. Takes effect in one of the next frames.</summary>
     public static void SetSize(int width, int height)
     {
         SDL_SyncWindow(s_window); // waits, because the window may still be leaving full-screen mode
@@ -165,8 +165,8 @@ public static unsafe partial class Window
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
     /// <summary>
-    /// Passes the events since the last frame to <see cref="Input"/>.
-    /// Events that don't fit into this frame's input wait for the next frame.
+    /// Processes the events since the last frame. An event that can't be in the same frame as earlier ones, such as a second click, waits
+    /// for the next frame, and so do all later events.
     /// </summary>
     internal static void ReadEvents()
     {

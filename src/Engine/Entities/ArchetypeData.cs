@@ -6,7 +6,7 @@ using System.Runtime.InteropServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// A world's data of an archetype: its component types, and the chunks of all entities that have exactly these types.
+/// An archetype in a world: its component types, and the chunks of all entities that have exactly these types.
 /// All chunks but the last are full.
 /// </summary>
 sealed unsafe class ArchetypeData
@@ -17,18 +17,18 @@ sealed unsafe class ArchetypeData
     public readonly int[] types;
     public readonly ColumnOffsets* offsets;
     public readonly List<nint> chunks = [];
-    /// <summary>Archetypes with one component type more or less than this one, by that type. Filled when first needed.</summary>
+    /// <summary>Archetypes with one component type more or less than this one, by that type. Added when first needed.</summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
     /// <summary>Whether entities of this archetype have cleanup components, which remain when the entity is destroyed.</summary>
     public readonly bool hasCleanup;
     /// <summary>
-    /// The archetype to which entities move when they are destroyed, with only their cleanup components. Null if they have none, or until
-    /// it is first needed.
+    /// The archetype to which destroyed entities move, which has only the cleanup components.
+    /// Null if there are no cleanup components, or until the first entity is destroyed.
     /// </summary>
     public ArchetypeData? whenDestroyed;
 
     readonly int _capacity, _bytes, _entities;
-    /// <summary>An empty chunk, kept for reuse so that a stable number of entities allocates nothing.</summary>
+    /// <summary>An empty chunk for reuse, so that removing and adding a few entities in turn doesn't allocate memory each time.</summary>
     nint _spare;
 
     public ArchetypeData(int index, int[] types)

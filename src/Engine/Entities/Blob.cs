@@ -11,8 +11,8 @@ namespace Engine.Entities;
 public interface IEmptyWhenFreed;
 
 /// <summary>
-/// A reference to an immutable object that many entities share and jobs can read. Unlike the object itself, it can be stored in components.
-/// The code that creates a blob disposes it after the entities that use it.
+/// A reference to an object that many entities can share and jobs can read. Unlike the object itself, it can be stored in unmanaged
+/// components. The object is kept until the blob is disposed.
 /// </summary>
 public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : class
 {

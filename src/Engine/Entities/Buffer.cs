@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-/// <summary>Header of a buffer, stored in the chunk. Must exist only once, because a copy would free the same items again.</summary>
+/// <summary>Header of a buffer, stored in the chunk. Can be moved but not duplicated: both copies would free the same items.</summary>
 unsafe struct BufferHead
 {
     public void* items;
@@ -29,7 +29,7 @@ unsafe struct BufferHead
     }
 
     /// <summary>
-    /// A separate method, because one that contains a native call is slower to enter, and <see cref="Grow"/> is called often.
+    /// Separate from <see cref="Grow"/>, which is called often: methods that contain a native call are slower to enter.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Reallocate(BufferHead* head, int needed, int elementSize)
@@ -51,7 +51,7 @@ unsafe struct BufferHead
 
 /// <summary>
 /// A list of elements that belongs to an entity. Valid until the next structural change.
-/// Jobs may change it as long as only one job at a time works on that entity.
+/// Jobs may change it if no other thread uses it at the same time.
 /// </summary>
 public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 {

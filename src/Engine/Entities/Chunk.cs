@@ -6,9 +6,9 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Up to 128 entities with the same component types, for a query. Components are read and written as spans over all rows, while <c>foreach
-/// (int i in chunk)</c> enumerates only the rows that match the query. There is no count of all rows on purpose: a loop up to it would
-/// include entities with disabled components.
+/// Up to 128 entities with the same component types, one in each row. <see cref="Read"/> and <see cref="Write"/> return spans over all
+/// rows, while <c>foreach (int i in chunk)</c> enumerates only the rows that match the query. There is deliberately no property for the
+/// number of all rows, because a loop over all rows would include entities that don't match.
 /// </summary>
 public readonly unsafe ref struct Chunk
 {
@@ -19,10 +19,13 @@ public readonly unsafe ref struct Chunk
     readonly int _structure;
 #endif
 
-    /// <summary>Index of the chunk in the query.</summary>
+    /// <summary>Index of the chunk among all chunks of the query.</summary>
     public int Index { get; }
 
-    /// <summary>Index of its first matching entity in <see cref="Query.ToEntities"/>, as it was when the job was scheduled.</summary>
+    /// <summary>
+    /// Number of matching entities in earlier chunks; for jobs, counted when they are scheduled.
+    /// A job that writes one element per matching entity to a shared array can start at this index.
+    /// </summary>
     public int FirstIndex { get; }
 
     internal Chunk(Query query, ChunkData* data, int index, int firstIndex)
@@ -37,7 +40,7 @@ public readonly unsafe ref struct Chunk
 #endif
     }
 
-    /// <summary>Number of matching rows, for jobs that store a list of them.</summary>
+    /// <summary>Number of rows that match the query.</summary>
     public int MatchingCount => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
 
     public ReadOnlySpan<Entity> Entities
@@ -92,8 +95,8 @@ public readonly unsafe ref struct Chunk
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>
-    /// Enables or disables the component in a row. Not thread-safe, so only the job that works on this chunk may call it. That job must not
-    /// also change the same component of other entities with <see cref="EntityRow.SetEnabled"/>.
+    /// Enables or disables the component in a row. Not thread-safe: if another thread does this for the same component in the same
+    /// chunk, even with <see cref="EntityRow.SetEnabled"/>, changes can be lost.
     /// </summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
@@ -120,8 +123,7 @@ public readonly unsafe ref struct Chunk
     public Rows GetEnumerator() => new(this);
 
     /// <summary>
-    /// The matching rows as ranges, for the most time-critical code. Looping over each range with an index avoids the bounds checks, which
-    /// take up to a quarter of the time if the loop's body is short.
+    /// The matching rows as ranges, for the most time-critical code: looping over each range with an index avoids bounds checks.
     /// </summary>
     public RowRuns Runs
     {
@@ -135,7 +137,7 @@ public readonly unsafe ref struct Chunk
     /// <summary>Enumerates the rows that matched when the loop or job received the chunk.</summary>
     public ref struct Rows
     {
-        // This struct has only four fields, and no method that takes their address: otherwise they wouldn't be kept in registers.
+        // In Release builds, the fields are kept in registers, because there are only four and no method takes their address.
         readonly ulong _low, _high;
         int _current, _end;
 #if DEBUG

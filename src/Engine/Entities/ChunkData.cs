@@ -2,11 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Entities;
 
-/// <summary>Where an archetype's chunks store a component type: offsets in bytes from the chunk's start; -1 if they don't.</summary>
+/// <summary>Where the chunks of an archetype store a component type, in bytes from the chunk's start.</summary>
 struct ColumnOffsets
 {
+    /// <summary>Offset of the component values; -1 if the archetype doesn't have the type.</summary>
     public int data;
-    /// <summary>Offset of the bits that say in which rows the component is enabled; -1 if the type isn't enableable.</summary>
+    /// <summary>Offset of the bits that say in which rows the component is enabled; -1 if it is missing or not enableable.</summary>
     public int bits;
 }
 
@@ -16,7 +17,7 @@ struct ColumnOffsets
 /// </summary>
 unsafe struct ChunkData
 {
-    /// <summary>With fewer rows, simple loops would take 15 % longer. More wouldn't fit into masks of two 64-bit words.</summary>
+    /// <summary>With fewer rows, simple loops would take longer. More rows wouldn't fit into masks of two 64-bit words.</summary>
     public const int MAX_ROWS = 128;
 
     public int count;
@@ -39,7 +40,7 @@ unsafe struct ChunkData
     public static byte* Value(ChunkData* chunk, int type, int row) =>
         (byte*)chunk + chunk->offsets[type].data + row * ComponentTypes.size[type];
 
-    /// <summary>Returns the bits that say in which rows the component is enabled; null if the type isn't enableable.</summary>
+    /// <summary>Returns the bits that say in which rows the component is enabled; null if it is missing or not enableable.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ulong* Bits(ChunkData* chunk, int type)
     {

@@ -65,8 +65,8 @@ public sealed unsafe partial class CommandBuffer
     }
 
     /// <summary>
-    /// Applies one or more commands, and returns the address of the next one. Consecutive commands on the same entity are combined, so that
-    /// it moves only once, directly to its final archetype.
+    /// Applies one or more commands, and returns the address of the next one. Consecutive commands that add or remove components of the
+    /// same entity are combined, so that it moves only once, directly to its final archetype.
     /// </summary>
     byte* Apply(CommandStream stream, byte* at, byte* end)
     {
@@ -137,7 +137,7 @@ public sealed unsafe partial class CommandBuffer
         if (!ChunkData.Has(chunk, type)) return;
         if (command->isNew)
         {
-            // If the component was removed and added again, the row still has its old value.
+            // If the combined commands removed the component and added it again, the row still has the old value.
             _world.FreeValue(chunk, record->row, type);
             ArchetypeData.ClearValue(chunk, record->row, type);
         }

@@ -8,7 +8,7 @@ namespace Engine.Entities;
 /// Records changes of entities, also from jobs on all workers at the same time, and makes them later on the main thread. A created entity
 /// has its final id immediately, which can be stored in components, but it exists only after playback. Commands are played back in the
 /// order in which jobs were scheduled, and for a parallel job in the order of its elements, whatever threads they ran on. Commands on
-/// entities that no longer exist by then, or that lack the component, do nothing.
+/// entities that no longer exist by then do nothing, and neither do changes to components that an entity lacks.
 /// </summary>
 public sealed unsafe partial class CommandBuffer : IDisposable
 {
@@ -50,7 +50,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         return entity;
     }
 
-    /// <summary>Destroying an entity twice does nothing.</summary>
+    /// <summary>Destroying an entity a second time does nothing.</summary>
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
     /// <summary>Destroys all entities that match the query when the buffer is played back.</summary>

@@ -27,14 +27,14 @@ struct Command
 
 /// <summary>
 /// Commands that one thread recorded in consecutive pieces of work, see <see cref="Worker.Sequence"/>.
-/// So no commands of other threads have to be played back in between.
+/// They are played back together, because no commands of other threads belong between them.
 /// </summary>
 readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start);
 
 /// <summary>The commands that one thread recorded.</summary>
 sealed unsafe class CommandStream
 {
-    // With initial capacities. Otherwise a worker that happens to record its first command after hours would allocate memory then.
+    // The initial capacity avoids a managed allocation when a worker records its first command, which may happen only after hours.
     public readonly List<object?> objects = new(8);
     public readonly List<CommandRun> runs = new(8);
     public byte* data;
@@ -65,7 +65,7 @@ sealed unsafe class CommandStream
     }
 
     /// <summary>
-    /// Stores an object for a command. Returns its complemented index, which becomes the command's <see cref="Command.size"/>.
+    /// Stores an object for a command. Returns the complement of its index, for the command's <see cref="Command.size"/>.
     /// </summary>
     public int StoreObject(object? value)
     {

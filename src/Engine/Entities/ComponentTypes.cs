@@ -8,7 +8,7 @@ namespace Engine.Entities;
 
 enum ComponentKind : byte { Plain, Managed, Buffer }
 
-/// <summary>All component types of the process. Arrays are indexed by the type's number.</summary>
+/// <summary>The component types that the process uses. Arrays are indexed by the type's number.</summary>
 static class ComponentTypes
 {
     /// <summary>Limited, because each archetype has a table with an entry for every type.</summary>
@@ -18,7 +18,7 @@ static class ComponentTypes
     static readonly Dictionary<Type, int> s_indices = [];
     static readonly Type[] s_types = new Type[MAX];
 
-    /// <summary>Bytes of a component in a chunk, per entity: 0 for tags, a slot for managed components, a header for buffers.</summary>
+    /// <summary>Bytes per entity in a chunk: none for tags, only a slot for managed components, only a header for buffers.</summary>
     public static readonly int[] size = new int[MAX];
     public static readonly int[] elementSize = new int[MAX];
     public static readonly ComponentKind[] kind = new ComponentKind[MAX];

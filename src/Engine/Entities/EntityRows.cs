@@ -7,7 +7,7 @@ namespace Engine.Entities;
 
 /// <summary>
 /// Gives jobs access to any entity by its id, not just to those of their chunk.
-/// Jobs that run at the same time must not write to the same entity.
+/// Jobs that run at the same time must not write to the same values.
 /// </summary>
 public readonly unsafe struct EntityRows
 {
@@ -91,8 +91,8 @@ public readonly unsafe ref struct EntityRow
     public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
     /// <summary>
-    /// Enables or disables the component. Thread-safe, although the bits of 64 entities share a word. Throws if the entity doesn't exist or
-    /// lacks the component.
+    /// Enables or disables the component. Several threads can call this at the same time, although the bits of 64 entities share a word.
+    /// Throws if the entity doesn't exist or lacks the component.
     /// </summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {

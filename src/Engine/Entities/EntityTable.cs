@@ -21,8 +21,8 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// Versions from this number on mark indices that only <see cref="Reserve"/> uses. Which thread gets which of these depends on timing,
-    /// so <see cref="Allocate"/> never reuses them: the entities that it returns have the same ids in every run.
+    /// Entities that <see cref="Reserve"/> returns have at least this version. Their indices depend on the timing of threads, so
+    /// <see cref="Allocate"/> never reuses these indices. The entities that it returns therefore have the same ids in every run.
     /// </summary>
     const int RESERVED = 1 << 30;
 
@@ -33,7 +33,7 @@ sealed unsafe class EntityTable
     /// </summary>
     int[] _reservable = new int[1024];
     /// <summary>
-    /// Number of indices that <see cref="Reserve"/> can take. If negative, the number of entities reserved beyond the end of the table.
+    /// Number of free indices for <see cref="Reserve"/>; -n if n entities are reserved beyond the end of the table.
     /// </summary>
     int _reservableCount;
     string?[] _names = new string?[1024];
@@ -49,7 +49,7 @@ sealed unsafe class EntityTable
 
     /// <summary>
     /// Like <see cref="Reserve"/>, but only for the main thread while no jobs run.
-    /// So it needs no interlocked operation, which would wait for all earlier writes.
+    /// Faster, because it needs no interlocked operation, which would wait for all earlier memory writes.
     /// </summary>
     public Entity Allocate()
     {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine.Entities;
 
 /// <summary>
-/// Updates the entities of a world once per frame. Attributes set its group, and its order relative to other systems.
+/// Updates the entities of a world in each frame. Attributes can set its group, and its order relative to other systems.
 /// Jobs in <see cref="Dependency"/> are completed at the end of the update, so the next system may read and change everything.
 /// </summary>
 public abstract class GameSystem
@@ -19,21 +19,22 @@ public abstract class GameSystem
 
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Serial number of this system's last completed update, counted over all systems of the world.</summary>
+    /// <summary>Number of this system's last finished update. The world numbers the updates of all its systems consecutively.</summary>
     public uint LastUpdateVersion { get; private set; }
 
-    /// <summary>The jobs that this update has scheduled so far.</summary>
+    /// <summary>The jobs that this update has scheduled; set by the derived class.</summary>
     protected JobHandle Dependency { get; set; }
 
     /// <summary>Seconds of game time since the last frame.</summary>
     protected float DeltaTime => World.DeltaTime;
 
     protected virtual void OnCreate() { }
-    /// <summary>Called before the first update, and before the next one after <see cref="OnStopRunning"/>.</summary>
+    /// <summary>Called before the first update, and before the first update after each <see cref="OnStopRunning"/>.</summary>
     protected virtual void OnStartRunning() { }
     protected virtual void OnUpdate() { }
     /// <summary>
-    /// Called when the system is disabled, entities that it needs are missing, its group stops, or the world is disposed.
+    /// Called instead of the next update if the system is disabled or entities that it needs are missing. Also called when its group stops
+    /// and when the world is disposed.
     /// </summary>
     protected virtual void OnStopRunning() { }
     protected virtual void OnDestroy() { }
@@ -41,7 +42,7 @@ public abstract class GameSystem
     /// <summary>Skips updates while no entity matches the query. With several queries, each of them must match an entity.</summary>
     protected void RunWhileAny(Query query) => _requiredQueries.Add(query);
 
-    /// <summary>Skips updates while no entity has this component. The systems' own entities count, too, see <see cref="Self"/>.</summary>
+    /// <summary>Skips updates while no entity has this component. Templates don't count, but the systems' own entities do.</summary>
     protected void RunWhile<T>() where T : IComponent => RunWhileAny(World.QueryWith<T>());
 
     internal void Create(World world)
@@ -71,7 +72,7 @@ public abstract class GameSystem
         }
         finally
         {
-            // If the update has thrown, jobs that it has scheduled may still run.
+            // After an exception, jobs that the update scheduled may still be running.
             World.CompleteJobs();
             LastUpdateVersion = World.NextVersion();
         }

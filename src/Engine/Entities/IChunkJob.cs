@@ -4,7 +4,7 @@ namespace Engine.Entities;
 
 /// <summary>
 /// A job that processes the entities of a query chunk by chunk.
-/// Its fields are copied for each batch, so it must write results to components or native memory.
+/// Scheduled jobs run on copies of the struct, so results that they store in its fields are lost.
 /// </summary>
 public interface IChunkJob
 {
@@ -14,17 +14,17 @@ public interface IChunkJob
 public static class ChunkJobExtensions
 {
     /// <summary>
-    /// By default, jobs of up to this many chunks aren't split: waking a sleeping worker costs more time than so many small chunks take.
-    /// The thread that waits for such a job runs it.
+    /// By default, a job with at most this many chunks isn't split among workers, because waking a sleeping worker usually takes longer
+    /// than processing these chunks. The job usually runs on the thread that waits for it.
     /// </summary>
     const int SMALL_JOB = 8;
 
-    /// <summary>Processes all chunks in order, on one worker.</summary>
+    /// <summary>Processes all chunks in order, on one thread.</summary>
     public static JobHandle Schedule<T>(this Query query, in T job, JobHandle after = default) where T : struct, IChunkJob =>
         Schedule(query, job, int.MaxValue, after);
 
-    /// <summary>Processes chunks on all workers at the same time.</summary>
-    /// <param name="batch">Minimum number of chunks that a worker processes in a row: 1 if a single entity is a lot of work.</param>
+    /// <summary>Divides the chunks into batches, which several threads can process at the same time.</summary>
+    /// <param name="batch">Minimum number of chunks in a batch, except the last one. Use 1 if a single entity takes long.</param>
     public static JobHandle ScheduleParallel<T>(this Query query, in T job, JobHandle after = default, int batch = SMALL_JOB)
         where T : struct, IChunkJob => Schedule(query, job, batch, after);
 

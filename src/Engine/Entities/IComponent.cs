@@ -1,6 +1,8 @@
 namespace Engine.Entities;
 
-/// <summary>Data of an entity: a struct of unmanaged values. Without fields it is a tag and takes no memory.</summary>
+/// <summary>
+/// Data of an entity: a struct of unmanaged values, or an <see cref="IManagedComponent"/>. A struct without fields is a tag.
+/// </summary>
 public interface IComponent;
 
 /// <summary>A component that is a class. Main thread only.</summary>
@@ -9,11 +11,12 @@ public interface IManagedComponent : IComponent;
 /// <summary>An element of a list that an entity owns, see <see cref="Buffer{T}"/>.</summary>
 public interface IBufferElement;
 
-/// <summary>A component that can be disabled and enabled, which costs next to nothing. It is enabled at first.</summary>
+/// <summary>A component that can be disabled and enabled without a structural change. By default, it is enabled at first.</summary>
 public interface IEnableable;
 
 /// <summary>
-/// A component that outlives its entity: a destroyed entity keeps only these until they are removed, so that their owner can clean up.
+/// A component that remains when its entity is destroyed, so that systems can still clean up.
+/// The entity exists until the last such component is removed.
 /// </summary>
 public interface ICleanup;
 

@@ -50,6 +50,6 @@ public struct LocalToWorld : IComponent
 
 public static class LocalToWorldExtensions
 {
-    /// <summary>Returns the scale, which is the same for all axes: the length of the right axis.</summary>
+    /// <summary>Returns the scale of a matrix that scales all axes equally: the length of its right axis.</summary>
     public static float Scale(this in LocalToWorld matrix) => matrix.Value.MultiplyVector(Vector3.right).magnitude;
 }

@@ -5,7 +5,7 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Finds the entities that have certain components; always up to date. The order of entities only changes when entities are created or
+/// Finds entities by their components; always up to date. The order of entities only changes when entities are created or
 /// destroyed, or get or lose components. Jobs may call <see cref="Matches"/>.
 /// </summary>
 public sealed unsafe class Query
@@ -140,8 +140,8 @@ public sealed unsafe class Query
     }
 
     /// <summary>
-    /// Writes all chunks to the first array, and to the second one the number of matching entities in earlier chunks. Returns the number of
-    /// chunks.
+    /// Writes all chunks to the first array, and for each chunk the number of matching entities in earlier chunks to the second array.
+    /// Returns the number of chunks.
     /// </summary>
     internal int Gather(ref nint[] chunks, ref int[] firsts)
     {
@@ -163,7 +163,7 @@ public sealed unsafe class Query
 
     /// <summary>
     /// Enumerates the entities that match now, but skips those that no longer match when it reaches them.
-    /// For loops that activate or deactivate scene objects: their components' callbacks may create, change and destroy entities.
+    /// The loop's body may create, change and destroy entities.
     /// </summary>
     public Walk OneByOne() => new(this);
 

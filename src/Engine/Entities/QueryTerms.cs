@@ -9,7 +9,7 @@ sealed class QueryTerms
     public int[] all = [];
     /// <summary>Types of which the entity must have at least one, enabled.</summary>
     public int[] any = [];
-    /// <summary>Types that the entity must not have, or only disabled.</summary>
+    /// <summary>Types that the entity must not have, unless they are disabled.</summary>
     public int[] none = [];
     /// <summary>Types that the entity must have, disabled.</summary>
     public int[] disabled = [];

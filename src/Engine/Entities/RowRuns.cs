@@ -27,7 +27,7 @@ public ref struct RowRuns
     }
 
     /// <summary>
-    /// Returns the next range of set bits that starts at or after <paramref name="from"/>; an empty one if there is none.
+    /// Returns the next range of set bits that starts at or after <paramref name="from"/>; an empty range if there is none.
     /// </summary>
     internal static (int Start, int End) Next(ulong low, ulong high, int from)
     {
@@ -35,7 +35,7 @@ public ref struct RowRuns
         return (start, NextSet(~low, ~high, start));
     }
 
-    /// <summary>Returns 128 if there is none.</summary>
+    /// <summary>Returns the index of the next set bit, or 128 if there is none.</summary>
     static int NextSet(ulong low, ulong high, int from)
     {
         if (from < 64)

@@ -13,7 +13,7 @@ public abstract class SystemGroup : GameSystem
     readonly List<GameSystem> _members = [];
     GameSystem[]? _order;
 
-    /// <summary>Types of members in the order in which they must run. Only attributes order the other members.</summary>
+    /// <summary>Types of members in the order in which they must run. Members that aren't listed are ordered only by attributes.</summary>
     protected virtual Type[] Order => [];
 
     internal void Add(GameSystem system)
@@ -105,7 +105,7 @@ public abstract class SystemGroup : GameSystem
 /// <summary>Runs before the simulation in each frame, but after the updates of components.</summary>
 public sealed class InitializationGroup : SystemGroup;
 
-/// <summary>Updates the game. Contains all systems without an <see cref="InGroupAttribute"/>.</summary>
+/// <summary>Updates the game. The default group of systems, see <see cref="InGroupAttribute"/>.</summary>
 public sealed class SimulationGroup : SystemGroup;
 
 /// <summary>Prepares what is drawn. Runs after the late updates of components.</summary>

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>The group that a system runs in. Without this attribute, that is the <see cref="SimulationGroup"/>.</summary>
+/// <summary>The group that a system runs in; by default the <see cref="SimulationGroup"/>.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public abstract class InGroupAttribute(Type group) : Attribute
 {
@@ -23,13 +23,13 @@ public sealed class AfterAttribute<T>() : OrderAttribute(typeof(T), isAfter: tru
 public sealed class BeforeAttribute<T>() : OrderAttribute(typeof(T), isAfter: false) where T : GameSystem;
 
 /// <summary>
-/// Runs the system before all others of its group, except those that have to run before it because of an <see cref="OrderAttribute"/>.
+/// Runs the system before all others of its group. If another rule says that some have to run before it, it runs directly after them.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsFirstAttribute : Attribute;
 
 /// <summary>
-/// Runs the system after all others of its group, except those that have to run after it because of an <see cref="OrderAttribute"/>.
+/// Runs the system after all others of its group, except those that have to run after it because of another rule.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsLastAttribute : Attribute;

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>Calculates the world matrices. Systems that need this frame's matrices run after this group.</summary>
+/// <summary>Calculates the world matrices. Systems that need this frame's matrices must run after this group.</summary>
 [InGroup<SimulationGroup>]
 public sealed class TransformGroup : SystemGroup;
 

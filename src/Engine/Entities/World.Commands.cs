@@ -7,10 +7,10 @@ public sealed partial class World
 {
     readonly List<CommandBuffer> _commandBuffers = [];
 
-    /// <summary>Returns a command buffer to fill and play back immediately. Dispose it afterwards, so that it can be reused.</summary>
+    /// <summary>Returns an empty command buffer. Dispose it after playback, so that it can be reused.</summary>
     public CommandBuffer Commands()
     {
-        // Takes the first free buffer. So a caller gets the same one in each frame, which has already grown to the size that it needs.
+        // Takes the first free buffer, so that callers usually get the same buffer in each frame, which is already large enough.
         CommandBuffer? buffer = _commandBuffers.Find(static made => !made.isInUse);
         if (buffer is null) _commandBuffers.Add(buffer = new CommandBuffer(this));
         buffer.isInUse = true;

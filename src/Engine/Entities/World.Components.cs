@@ -8,8 +8,8 @@ public sealed unsafe partial class World
     public bool Has<T>(Entity entity) => table.Find(entity, TypeIndex<T>.Value) != null;
 
     /// <summary>
-    /// Returns a reference to the component in its chunk: use it immediately, because any structural change makes it invalid. The value of
-    /// a managed component may be null.
+    /// Returns a reference to the component's value. Use it immediately, because structural changes can make it invalid. The value of a
+    /// managed component may be null.
     /// </summary>
     public ref T Get<T>(Entity entity) where T : IComponent
     {
@@ -87,6 +87,6 @@ public sealed unsafe partial class World
     /// <summary>Returns the number that identifies a component type in this process. It is never 0.</summary>
     public static int IndexOf<T>() where T : IComponent => TypeIndex<T>.Value;
 
-    /// <summary>Gives jobs access to entities outside their chunk.</summary>
+    /// <summary>Access to entities by their ids, also in jobs.</summary>
     public EntityRows Entities => new(this);
 }

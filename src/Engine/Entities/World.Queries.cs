@@ -8,9 +8,9 @@ namespace Engine.Entities;
 public sealed partial class World
 {
     readonly List<Query> _queries = [];
-    /// <summary>Archetypes of entity kinds, and component types that are disabled at first, by <see cref="EntityKind.index"/>.</summary>
+    /// <summary>By <see cref="EntityKind.index"/>: the kind's archetype, and its component types that are disabled at first.</summary>
     (ArchetypeData archetype, int[] off)[] _kinds = [];
-    /// <summary>Queries for all entities that have a component, indexed by the number of the component type.</summary>
+    /// <summary>Queries for entities that have a component, indexed by the number of the component type.</summary>
     Query?[] _singletons = [];
 
     public QueryBuilder Query() => new(this);
@@ -80,8 +80,8 @@ public sealed partial class World
     }
 
     /// <summary>
-    /// Returns the component of the only entity that has it, which may be a system's entity. The reference points into a chunk: use it
-    /// immediately.
+    /// Returns the component of the only entity that has it, which may be a system's entity. Use the reference immediately, see
+    /// <see cref="Get"/>.
     /// </summary>
     public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
 

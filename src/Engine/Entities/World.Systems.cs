@@ -4,13 +4,13 @@ using System.Reflection;
 
 namespace Engine.Entities;
 
-// The systems of a world, and the frame's updates of all worlds.
+// Creates, updates and destroys the systems of a world, and updates all worlds in each frame.
 public sealed partial class World
 {
     static readonly List<World> s_worlds = [];
 
     readonly Dictionary<Type, GameSystem> _systems = [];
-    /// <summary>Systems in the order of their creation.</summary>
+    /// <summary>Systems in the order in which their creation was completed.</summary>
     readonly List<GameSystem> _systemOrder = [];
     uint _version;
 
@@ -41,7 +41,7 @@ public sealed partial class World
     void AddSystems(Assembly assembly)
     {
         Type[] types = assembly.GetTypes();
-        // Sorted by name, not in the compiler's order, because systems run in the order of their creation where nothing else decides.
+        // Sorted by name, so that the compiler's order doesn't matter: systems without other rules run in the order of their creation.
         Array.Sort(types, static (a, b) => string.CompareOrdinal(a.FullName, b.FullName));
         foreach (Type type in types)
         {
@@ -80,7 +80,7 @@ public sealed partial class World
         return system;
     }
 
-    /// <summary>Runs a whole frame, for a world that isn't updated by the engine's loop.</summary>
+    /// <summary>Updates the world for one frame, for code that doesn't run the engine's loop, such as tests.</summary>
     public void Update(float deltaTime)
     {
         Begin(deltaTime);

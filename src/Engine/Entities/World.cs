@@ -15,7 +15,7 @@ public sealed partial class World : IDisposable
     internal readonly ManagedTable managed = new();
     internal readonly List<ArchetypeData> archetypes = [];
 
-    /// <summary>Incremented by every structural change, which makes references into chunks invalid.</summary>
+    /// <summary>Incremented before structural changes, which make references into chunks invalid.</summary>
     internal int structure;
 
     readonly List<JobHandle> _jobs = [];
@@ -23,9 +23,7 @@ public sealed partial class World : IDisposable
     public string Name { get; }
     public bool IsCreated { get; private set; } = true;
 
-    /// <summary>
-    /// Matches all entities except templates, systems' entities and destroyed ones. Used to check whether an entity still exists.
-    /// </summary>
+    /// <summary>Matches all entities except templates, systems' entities and destroyed ones.</summary>
     public Query Everything { get; }
 
     public World(string name)
@@ -80,7 +78,7 @@ public sealed partial class World : IDisposable
         all.Complete();
     }
 
-    /// <summary>Called before each structural change: before entities are created or destroyed, or get or lose components.</summary>
+    /// <summary>Called before structural changes: before entities are created or destroyed, or get or lose components.</summary>
     void BeginChange()
     {
         if (_jobs.Count > 0) CheckNoJobs();

@@ -12,8 +12,8 @@ public enum CanvasPlacement { Screen, Camera, World }
 public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 = 2, TexCoord3 = 4, Normal = 8, Tangent = 16 }
 
 /// <summary>
-/// Draws the graphics below it in hierarchy order. A nested canvas is drawn as part of its parent canvas, unless it overrides sorting.
-/// For a canvas on the screen, world units are pixels and the origin is the lower left corner.
+/// Draws the graphics on its object and below it, in hierarchy order. A nested canvas is drawn as part of its parent canvas, unless it
+/// overrides sorting. For a canvas on the screen, world units are pixels and the origin is the lower left corner.
 /// </summary>
 [Stored, Requires(typeof(RectTransform))]
 public sealed partial class Canvas : Behaviour, IReusable
@@ -34,14 +34,14 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// </summary>
     [Stored] Vector2 _referenceSize;
 
-    /// <summary>Serial number: newer canvases have a higher one and are drawn on top of older ones.</summary>
+    /// <summary>Serial number: newer canvases have a higher one. Decides the draw order if nothing else does.</summary>
     int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
     /// <summary>Changes whenever a graphic may have moved to another canvas. Graphics then look for their canvas again.</summary>
     internal static int hierarchyVersion { get; private set; }
 
-    /// <summary>All enabled canvases. Later ones are drawn on top.</summary>
+    /// <summary>All enabled canvases. Sorted before each frame is drawn: by sorting order, hierarchy and age.</summary>
     internal static List<Canvas> all => s_all;
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
@@ -61,8 +61,9 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Canvases with a higher value are drawn on top. With equal values, a nested canvas is drawn on top of its parent canvas,
-    /// a canvas nearer to the camera on top of a farther one, and otherwise a newer one on top of an older one.
+    /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top. With equal values, a nested canvas is
+    /// drawn on top of its parent canvas, a canvas nearer to the camera on top of a farther one, and otherwise usually a newer one on top
+    /// of an older one.
     /// </summary>
     public int sortingOrder
     {
@@ -86,7 +87,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>The outermost canvas above this one, or this one itself.</summary>
+    /// <summary>The outermost canvas above this one; this canvas itself if there is none.</summary>
     public Canvas rootCanvas
     {
         get
@@ -100,7 +101,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>Whether the canvas is flat on the screen, so that no camera is needed to find what a pointer hits.</summary>
     internal bool isOnScreen => _placement == CanvasPlacement.Screen || _placement == CanvasPlacement.Camera && worldCamera == null;
 
-    /// <summary>A camera that draws the canvas; null if it is flat on the screen.</summary>
+    /// <summary>The camera for converting points between the canvas and the screen; null if the canvas is flat on the screen.</summary>
     internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main ?? (Camera.liveCameras is [.., var last] ? last : null);
 
     /// <summary>Rendered pixels per unit; 0 for a canvas in the world, where it depends on the camera.</summary>
@@ -129,7 +130,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>The parent canvas, even if it is disabled, because a disabled canvas hides the canvases below it.</summary>
     Canvas? parentCanvas => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>The content that draws this canvas's graphics: its own, or that of the canvas above that includes it.</summary>
+    /// <summary>The content that draws this canvas's graphics: its own, or that of the outer canvas that it is drawn as part of.</summary>
     CanvasContent drawingContent
     {
         get
@@ -208,7 +209,7 @@ public sealed partial class Canvas : Behaviour, IReusable
             a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareByHierarchy(a, b));
     }
 
-    /// <summary>Compares canvases with equal sorting orders: first by the order of their parent canvases, then by age.</summary>
+    /// <summary>Compares canvases by age, beginning with their root canvases. A nested canvas comes after its parent canvas.</summary>
     static int CompareByHierarchy(Canvas a, Canvas b)
     {
         if (ReferenceEquals(a, b)) return 0;

@@ -9,8 +9,8 @@ namespace Engine.UI;
 enum MaskStep : byte { None, Begin, End }
 
 /// <summary>
-/// One step in drawing a canvas. Most graphics have one element. A mask has one that draws its shape if that is visible, one that begins
-/// the mask, and one that ends it, which follows after everything below the mask in the hierarchy.
+/// One step in drawing a canvas. Most graphics have one element. A graphic with a mask has up to three: the first draws the graphic unless
+/// the mask hides it, the second begins the mask, and the last ends the mask after everything below it in the hierarchy.
 /// </summary>
 struct CanvasElement
 {
@@ -24,7 +24,7 @@ struct CanvasElement
     /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
     /// <summary>
-    /// Whether the element is fully transparent. It is then skipped if it has the standard material, because drawing a transparent
+    /// Whether the element is fully transparent. Such a graphic isn't drawn if it has the standard material, because drawing a transparent
     /// full-screen overlay would cost as much as drawing a visible one.
     /// </summary>
     public bool isTransparent;
@@ -38,13 +38,13 @@ struct CanvasElement
     public int first, capacity, indexCount;
     /// <summary>Bounds of the graphic's mesh and of its rectangle, in the canvas's space.</summary>
     public Rect bounds, rectBounds;
-    /// <summary>Whether the element lies in the canvas's plane. If not, a camera can see it outside of its bounds.</summary>
+    /// <summary>Whether the element lies in the canvas's plane. If not, it can appear outside of its two-dimensional bounds.</summary>
     public bool isInPlane;
 }
 
 /// <summary>
 /// The graphics of a canvas, with the vertices of all visible ones in the canvas's space and their triangles in draw order.
-/// Each frame updates only the vertices of graphics that changed or moved.
+/// A frame usually updates only the vertices of graphics that changed or moved.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable
 {
@@ -60,7 +60,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public ReadOnlySpan<CanvasElement> elements => _elements.AsSpan(0, _count);
     public CanvasBuffers buffers => _buffers;
     public CanvasOrder order => _order;
-    /// <summary>Number of graphics whose vertices were written for the last frame, for tests and benchmarks.</summary>
+    /// <summary>How many times an element's vertices were written for the last frame, for tests.</summary>
     internal int writtenCount { get; private set; }
 
     public void CollectIfChanged()
@@ -116,7 +116,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
-            // Graphics that haven't changed may have become visible.
+            // Checks all elements, because unchanged ones may have become visible.
             firstChanged = 0;
             changedEnd = _count;
         }
@@ -137,14 +137,17 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
         if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
-        // Most elements are only moved within the canvas, as in a scrolling list. This one was also rotated or scaled, or left its plane.
+        // The element didn't just move parallel to the canvas, as in a scrolling list: it was rotated or scaled, or moved in depth.
         element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
         element.graphic.OnSeenAnew(toCanvas, _pixelsPerUnit);
         return true;
     }
 
-    /// <summary>Prepares the meshes of many graphics, step by step: text shaping is much faster without other work in between.</summary>
+    /// <summary>
+    /// Prepares the meshes of many graphics: each step for all of them before the next step.
+    /// This is faster, because text shaping isn't interrupted by other work.
+    /// </summary>
     int PrepareFrom(int first)
     {
         int end = Math.Min(first + 128, _count);
@@ -240,7 +243,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     }
 
     /// <summary>
-    /// Writes the vertices of changed elements that are visible. Others, such as most rows of a long list, are written later.
+    /// Writes the vertices of changed elements that are visible. The others, such as most rows of a long list, follow when they become
+    /// visible.
     /// </summary>
     void WriteVisible(int from, int end)
     {

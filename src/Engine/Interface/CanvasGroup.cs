@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Engine;
 
-/// <summary>Fades everything on its object and below it, and can disable input there.</summary>
+/// <summary>Fades the graphics on its object and below it, and can disable input there.</summary>
 [Stored]
 public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 {
@@ -62,7 +62,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         return true;
     }
 
-    /// <summary>Updates the fade of all graphics on the object and below it, whichever canvas draws them.</summary>
+    /// <summary>Updates the fade of graphics on the object and its active descendants, whichever canvas draws them.</summary>
     internal static void Fade(Transform target)
     {
         float alpha = 1;
@@ -104,7 +104,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
     void UpdateWidgets() => UpdateWidgets(transform);
 
     /// <summary>
-    /// Makes all widgets on the object and below it show their state again, because the canvas groups above may have changed.
+    /// Makes the widgets on the object and below it show their state again, because the canvas groups that apply to them may have changed.
     /// </summary>
     internal static void UpdateWidgets(Transform target)
     {

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>Triangles that are drawn with one draw call.</summary>
+/// <summary>Triangles that are drawn together, with one draw call per shader pass.</summary>
 struct CanvasBatch
 {
     public Material material;
@@ -75,7 +75,7 @@ sealed class CanvasOrder
     }
 
     /// <summary>
-    /// Writes the indices of all triangles, batch by batch. The elements must already have their space in the vertex buffer.
+    /// Writes the indices of all triangles, grouped by batch. The elements must already have their space in the vertex buffer.
     /// </summary>
     public void WriteIndices(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
     {
@@ -90,7 +90,7 @@ sealed class CanvasOrder
             for (int i = 0; i < indices.Length; i++) target[start + i] = first + indices[i];
             next += indices.Length;
         }
-        // The loop above has advanced the first index of each batch to its end.
+        // The loop above has advanced the first index of each batch to the batch's end. This resets it.
         for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count;
     }
 
@@ -107,7 +107,7 @@ sealed class CanvasOrder
         if (clip.isOn)
         {
             if (!clip.rect.Overlaps(element.bounds)) return -1;
-            // An element completely inside the mask's area isn't clipped, so it can share a batch with unmasked ones.
+            // An element completely inside the mask's area isn't clipped, so it can share a batch with unmasked elements.
             if (IsInside(element.bounds, clip)) clip = default;
         }
         CanvasBatch newBatch = new()

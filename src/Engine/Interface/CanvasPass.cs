@@ -5,7 +5,7 @@ namespace Engine.UI;
 
 /// <summary>
 /// Draws the canvases: those in the world or in front of a camera as part of the camera's image, the others flat on the screen.
-/// Transparent scene objects, such as particles on a button, are drawn on top of canvases with a lower sorting order than theirs.
+/// In a camera's image, transparent scene objects, such as particles on a button, are drawn on top of canvases with a lower sorting order.
 /// </summary>
 sealed class CanvasPass : RenderPass
 {

@@ -2,10 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>
-/// A vertex of a graphic, in the graphic's own space.
-/// Shaders read its attributes from the same locations as those of a mesh.
-/// </summary>
+/// <summary>A vertex of a graphic. The attributes that mesh vertices also have are at the same locations in shaders.</summary>
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {
@@ -15,8 +12,8 @@ public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
     [FieldOffset(0)] public Vector3 position = position;
     [FieldOffset(12)] public Color32 color = color;
     /// <summary>
-    /// Texture coordinates in x and y. In z the mip level bias of a sprite, or for text how the shader reads the glyph's texture.
-    /// If w is 1, the vertex is moved to the nearest pixel.
+    /// x and y: texture coordinates. z: for sprites, the mip level bias; for text, how the shader reads the glyph's texture.
+    /// w: 1 if the shader moves the vertex to the nearest pixel.
     /// </summary>
     [FieldOffset(16)] public Vector4 uv0 = new(uv.x, uv.y, 0, 0);
     /// <summary>Tone mode, tone strength, colour mode, colour strength: set by the canvas from the graphic's effect.</summary>
@@ -29,7 +26,8 @@ public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 }
 
 /// <summary>
-/// Additional attributes of a vertex for custom materials. Only those in the canvas's additional shader channels are used.
+/// Additional attributes of a vertex for custom materials.
+/// Shaders only get those that are selected in <see cref="Canvas.additionalShaderChannels"/>.
 /// </summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct CanvasChannels

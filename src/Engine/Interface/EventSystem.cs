@@ -3,14 +3,14 @@ using System.Collections.Generic;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Passes the player's input to the interface, through the <see cref="PointerInput"/> on its object, and keeps track of the selection.
+/// Passes pointer input to the interface, through the <see cref="PointerInput"/> on its object, and keeps track of the selection.
 /// </summary>
 [Stored]
 public sealed partial class EventSystem : Behaviour
 {
     static readonly List<EventSystem> s_all = [];
 
-    /// <summary>How far a pressed pointer must move before a drag begins, in pixels.</summary>
+    /// <summary>How far a pressed pointer must usually move before a drag begins, in pixels.</summary>
     [Stored] int _pixelDragThreshold = 5;
 
     static EventSystem? s_current;

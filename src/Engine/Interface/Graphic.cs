@@ -24,7 +24,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>The rectangular mask that clips this graphic; null if there is none. Set by the canvas.</summary>
     internal RectMask2D? maskAbove;
     internal Color32 effect = CanvasVertex.PLAIN;
-    /// <summary>The combined alpha of the canvas groups on the object and above it, 0 to 1.</summary>
+    /// <summary>The product of the alpha values of all canvas groups that apply to the object.</summary>
     internal float fade = 1;
     internal bool hasStaleMesh = true, hasStaleMaterial = true;
     /// <summary>Changes each time the mesh is rebuilt.</summary>
@@ -35,7 +35,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     Canvas? _canvas;
     int _canvasVersion = -1;
 
-    /// <summary>The base colour, which is multiplied with the texture.</summary>
+    /// <summary>The base colour. By default, it is multiplied with the texture.</summary>
     public virtual Color color
     {
         get => _color;
@@ -45,7 +45,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>A second colour that is multiplied with the first one. Widgets change it to show their state.</summary>
+    /// <summary>A second colour, which is multiplied with <see cref="color"/>. Widgets change it to show their state.</summary>
     public Color tint
     {
         get => _tint;
@@ -136,7 +136,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         MarkLayoutDirty();
     }
 
-    /// <summary>Makes the rectangle as large as the sprite or texture.</summary>
+    /// <summary>Sets the rectangle to the natural size of the sprite or texture, if there is one.</summary>
     public virtual void SetNativeSize() { }
 
     /// <summary>

@@ -8,7 +8,7 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class GraphicRaycaster : InterfaceBehaviour
 {
-    /// <summary>Finds the topmost graphic at a point on the screen, by going from the last one drawn to the first.</summary>
+    /// <summary>Finds the graphic that a pointer at this point on the screen hits. Tests the graphics in reverse draw order.</summary>
     internal static RaycastResult Find(Vector2 point)
     {
         for (int i = Canvas.all.Count - 1; i >= 0; i--)
@@ -18,8 +18,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         for (int i = Camera.liveCameras.Count - 1; i >= 0; i--)
         {
             Camera camera = Camera.liveCameras[i];
-            // Skips cameras that render into textures, which pointers can't hit, and overlay cameras, which have no stack: they are tested
-            // together with their base camera.
+            // Pointers can't hit what a camera renders into a texture. Overlay cameras, whose own stack is null, are tested together with
+            // their base camera.
             if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue;
             for (int j = overlays.Count - 1; j >= 0; j--)
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindInView(overlays[j], point) is { } overlayHit)
@@ -61,8 +61,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     }
 
     /// <summary>
-    /// Whether the point passes all filters on the graphic's object and its ancestors.
-    /// Of the ancestors of a canvas that overrides sorting, only canvas groups are asked.
+    /// Whether the point passes the filters on the graphic's object and its ancestors.
+    /// Above a canvas that overrides sorting, only the filters of canvas groups apply.
     /// </summary>
     static bool PassesFilters(Graphic graphic, Vector2 point, Camera? camera)
     {

@@ -52,7 +52,7 @@ public partial class GridLayoutGroup : LayoutGroup
         SetLayoutInput(size, size, -1, 1);
     }
 
-    /// <summary>Sets only the children's sizes: their positions also depend on the group's height, which isn't known yet.</summary>
+    /// <summary>Sets the children's sizes. Their positions also depend on the group's height, which isn't known yet.</summary>
     public override void SetLayoutHorizontal()
     {
         for (int i = 0; i < layoutChildren.Count; i++)

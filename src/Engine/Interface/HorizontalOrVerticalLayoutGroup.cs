@@ -3,8 +3,8 @@ using System;
 namespace Engine.UI;
 
 /// <summary>
-/// Arranges its children in a line. If there is more space than their minimum sizes need, all children grow towards their preferred sizes
-/// by the same fraction. Any space beyond that is distributed among the flexible children.
+/// Arranges its children in a line. If the group controls their sizes and has more space than their minimum sizes need, all children grow
+/// towards their preferred sizes by the same fraction. For any space beyond that, see <see cref="spreadsWidth"/>.
 /// </summary>
 [Stored]
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
@@ -136,7 +136,7 @@ public sealed partial class HorizontalLayoutGroup : HorizontalOrVerticalLayoutGr
     private protected override int direction => 0;
 }
 
-/// <summary>Arranges its children in a column, from the top.</summary>
+/// <summary>Arranges its children in a column, from top to bottom.</summary>
 [Stored]
 public sealed partial class VerticalLayoutGroup : HorizontalOrVerticalLayoutGroup
 {

@@ -8,14 +8,14 @@ public interface ILayoutElement
 {
     float minWidth { get; }
     float preferredWidth { get; }
-    /// <summary>Relative to other elements, how much of the remaining space this one gets.</summary>
+    /// <summary>Weight of this element when the remaining space is distributed among the elements.</summary>
     float flexibleWidth { get; }
     float minHeight { get; }
     float preferredHeight { get; }
     float flexibleHeight { get; }
     /// <summary>
-    /// Decides between several layout elements on one object: the one with the highest rank determines the size. If several have this rank,
-    /// the largest size counts.
+    /// Decides between several layout elements on one object: each size comes from the element with the highest rank that specifies it. If
+    /// several have this rank, the largest size counts.
     /// </summary>
     int layoutRank { get; }
 

@@ -4,9 +4,9 @@ namespace Engine.UI;
 
 public enum ImageDrawMode
 {
-    /// <summary>Stretches the sprite to fill the rectangle.</summary>
+    /// <summary>Scales the whole sprite to the rectangle.</summary>
     Simple,
-    /// <summary>Stretches the sprite, except for its borders, which keep their size.</summary>
+    /// <summary>Stretches the sprite, but not its borders.</summary>
     Sliced,
     /// <summary>Like <see cref="Sliced"/>, but repeats the parts between the borders instead of stretching them.</summary>
     Tiled,
@@ -20,7 +20,7 @@ public enum ImageFill { Horizontal, Vertical, Quarter, Half, Circle }
 [Stored]
 public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 {
-    /// <summary>If a sprite has this many pixels per unit, each of its pixels covers one canvas unit.</summary>
+    /// <summary>If a sprite has this many pixels per unit, each of its pixels covers one canvas unit, unless it is scaled.</summary>
     const float PIXELS_PER_UNIT = 100;
 
     [Stored] Sprite? _sprite;
@@ -29,9 +29,10 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
-    /// Where the fill begins. Horizontal and vertical fills: 0 for the left or bottom side, 1 for the opposite one. Quarters rotate around
-    /// a corner, counted clockwise from the lower left. Halves rotate around the centre of a side, counted clockwise from the bottom.
-    /// Circles begin at a side, counted counter-clockwise from the bottom.
+    /// Where the fill begins. Horizontal and vertical fills: 0 for the left or bottom side, 1 for the opposite side.
+    /// Quarters: number of the corner around which the fill rotates, clockwise from 0 for the lower left.
+    /// Halves: number of the side around whose centre the fill rotates, clockwise from 0 for the bottom.
+    /// Circles: number of the side where the fill begins, counter-clockwise from 0 for the bottom.
     /// </summary>
     [Stored] int _fillStart;
 
@@ -62,7 +63,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     public ImageDrawMode drawMode { get => _drawMode; set => Set(ref _drawMode, value); }
-    /// <summary>Whether the sprite keeps its aspect ratio inside the rectangle.</summary>
+    /// <summary>Whether the sprite keeps its aspect ratio in the modes Simple and Filled.</summary>
     public bool keepsProportions { get => _keepsProportions; set => Set(ref _keepsProportions, value); }
     public bool fillCenter { get => _fillCenter; set => Set(ref _fillCenter, value); }
     public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
@@ -70,7 +71,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
     /// <summary>The fraction of the image that is drawn in the mode <see cref="ImageDrawMode.Filled"/>, 0 to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
-    /// <summary>Multiplies the sprite's pixels per unit: a higher value makes borders and tiles smaller.</summary>
+    /// <summary>Divides the size of borders and tiles: a higher value makes them smaller.</summary>
     public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
     public override Texture? mainTexture => shownSprite?.texture;
@@ -106,8 +107,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the rectangle, enlarged to at least one screen pixel.
-    /// Without this, thinner lines would be visible at some positions and missing at others.
+    /// Returns the rectangle. If it is thinner than a screen pixel, but not empty, it is enlarged to one.
+    /// Without this, thin lines would be visible at some positions and missing at others.
     /// </summary>
     Rect GetVisibleArea()
     {
@@ -180,7 +181,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         RadialFill.Add(vertices, area, uv, center, startAngle, sweep, vertexColor);
     }
 
-    /// <summary>Sides are counted clockwise from the bottom.</summary>
+    /// <summary>Returns the centre of a side, from 0 to 1 in both directions. Sides are numbered clockwise from the bottom.</summary>
     static Vector2 CenterOfSide(int side) => side switch
     {
         0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f),

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>The base of components on interface objects, with callbacks for changes of the rectangle and the hierarchy.</summary>
+/// <summary>A base for components on interface objects, with callbacks for changes of the rectangle and the hierarchy.</summary>
 [Stored, Requires(typeof(RectTransform))]
 public abstract partial class InterfaceBehaviour : Behaviour
 {
@@ -11,12 +11,12 @@ public abstract partial class InterfaceBehaviour : Behaviour
 
     /// <summary>Called when the rectangle's size or pivot has changed.</summary>
     protected virtual void OnDimensionsChanged() { }
-    /// <summary>Called when the object has been moved to another parent.</summary>
+    /// <summary>Called when the object has got another parent, or none.</summary>
     protected virtual void OnParentChanged() { }
     /// <summary>Called when children were added, removed, reordered, activated or deactivated.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>Requests a new layout before the next frame, after a change that affects this object's size or that of others.</summary>
+    /// <summary>Requests a layout update before the next frame is drawn, after a change that affects the size of an object.</summary>
     public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 
     /// <summary>Sets a field. Returns false if it had the same value already.</summary>

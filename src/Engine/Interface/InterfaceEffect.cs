@@ -3,13 +3,13 @@ using Engine.UI;
 
 namespace UIFx;
 
-/// <summary>How the tone of a graphic's texture is changed.</summary>
+/// <summary>How a graphic's texture is changed.</summary>
 public enum EffectMode { None, Grayscale, Sepia, Nega, Pixel }
 
 /// <summary>How a graphic's colour is combined with its texture.</summary>
 public enum ColorMode { Multiply, Fill, Add, Subtract }
 
-/// <summary>Changes the tone and colour of the graphic on the same object. Effects don't prevent batching.</summary>
+/// <summary>Changes how the texture and colour of the graphic on the same object are drawn. Effects don't prevent batching.</summary>
 [Stored]
 public sealed partial class InterfaceEffect : InterfaceBehaviour
 {
@@ -18,7 +18,7 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour
     [Stored] ColorMode _colorMode;
 
     public EffectMode effectMode { get => _effectMode; set => Set(ref _effectMode, value); }
-    /// <summary>Strength of the tone effect, 0 to 1.</summary>
+    /// <summary>Strength of the effect on the texture, 0 to 1.</summary>
     public float effectFactor { get => _effectFactor; set => Set(ref _effectFactor, value); }
     public ColorMode colorMode { get => _colorMode; set => Set(ref _colorMode, value); }
     /// <summary>Strength of the graphic's colour, 0 to 1.</summary>

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Sets layout sizes for its object, which override those that the object's other components compute.</summary>
+/// <summary>Sets layout sizes for its object. By default, they override those that the object's other components compute.</summary>
 [Stored]
 public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
 {

@@ -96,7 +96,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         child.anchoredPosition = child.anchoredPosition.With(axis, anchoredPosition);
     }
 
-    /// <summary>Marks a child's rectangle as controlled by this group until the next layout.</summary>
+    /// <summary>Marks a child's rectangle as controlled by this group.</summary>
     protected void Drive(RectTransform child)
     {
         if (child.drivenByObject == this) return;

@@ -3,7 +3,8 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Updates changed layouts once per frame. Nested layout groups are updated together: first all their widths, then all their heights.
+/// Updates changed layouts before each frame is drawn. Nested layout groups are updated together: first all their widths, then all their
+/// heights.
 /// </summary>
 public static class LayoutRebuilder
 {
@@ -23,11 +24,11 @@ public static class LayoutRebuilder
         RectTransform root = rect;
         while (root.parentOrNull is RectTransform parent && HasSetter(parent, groupsOnly: true)) root = parent;
         if (root == rect && !HasSetter(root, groupsOnly: false)) return;
-        // Changes that the current update makes itself don't require another one.
+        // Changes that the current update itself makes don't require another update.
         if (!ReferenceEquals(root, s_currentRoot)) s_marked.Add(root);
     }
 
-    /// <summary>Immediately lays out a rectangle and everything below it.</summary>
+    /// <summary>Immediately lays out a rectangle, and updates all changed layouts below it.</summary>
     public static void ForceRebuildLayoutImmediate(RectTransform? layoutRoot)
     {
         if (layoutRoot == null) return;
@@ -37,8 +38,7 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Immediately updates those layouts on a rectangle and below it that have changed. For callers that need the sizes before the end
-    /// of the frame.
+    /// Immediately updates all changed layouts on a rectangle and below it, for callers that need the sizes before the end of the frame.
     /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>Combines the sizes of all layout elements on an object. Axis 0 is the width, any other the height.</summary>
+/// <summary>Combines the sizes of the layout elements on an object. Axis 0 stands for the width, axis 1 for the height.</summary>
 public static class LayoutUtility
 {
     enum SizeKind { Minimum, Preferred, Flexible }

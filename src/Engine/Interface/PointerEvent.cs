@@ -27,7 +27,7 @@ public interface IWheelHandler : IEventHandler { void OnWheel(PointerEventData e
 public interface ISelectedHandler : IEventHandler { void OnSelected(); }
 public interface IUnselectedHandler : IEventHandler { void OnUnselected(); }
 
-/// <summary>All kinds of events, for code that sends events itself.</summary>
+/// <summary>All kinds of events, for code that sends or forwards events.</summary>
 public static class PointerEvents
 {
     public static readonly PointerEvent<IPointerOverHandler> over = new(static (handler, data) => handler.OnPointerOver(data));
@@ -76,7 +76,10 @@ public sealed class PointerEvent<T> where T : class
             if (component is T && component.isActiveAndEnabled) handlers.Add(component);
     }
 
-    /// <summary>Sends the event to all listed components. Each is removed from the list before it is called.</summary>
+    /// <summary>
+    /// Sends the event to all listed components. Removes each from the list before calling it, because the call may send the event again,
+    /// for example by disabling the component.
+    /// </summary>
     internal void Send(List<Component> handlers, PointerEventData eventData)
     {
         while (handlers.Count > 0) Send(handlers, handlers[0], eventData);
@@ -102,7 +105,10 @@ public sealed class PointerEvent<T> where T : class
         return true;
     }
 
-    /// <summary>Sends the event to the nearest object that handles it: the given one or one above it. Returns that object.</summary>
+    /// <summary>
+    /// Sends the event to the nearest object that handles it, from the given one upwards in the hierarchy.
+    /// Returns the object that handled it, or null if there is none.
+    /// </summary>
     public SceneObject? SendUp(SceneObject? from, PointerEventData eventData)
     {
         SceneObject? handler = FindHandler(from);

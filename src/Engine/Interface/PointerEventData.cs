@@ -10,10 +10,10 @@ public struct RaycastResult
     public Camera? camera;
 }
 
-/// <summary>The state of a pointer and the objects it acts on. Each pointer keeps the same instance for as long as it exists.</summary>
+/// <summary>The state of a pointer and the objects it acts on. A pointer keeps its instance from frame to frame.</summary>
 public class PointerEventData
 {
-    /// <summary>Objects under the pointer, from the innermost one to the root of the hierarchy.</summary>
+    /// <summary>The object under the pointer, followed by all its ancestors up to the root of the hierarchy.</summary>
     internal readonly List<SceneObject> hovered = [];
     /// <summary>
     /// Components that must still be notified of the end of the press, and those that must be notified of the end of the drag.
@@ -25,18 +25,20 @@ public class PointerEventData
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
     /// <summary>
-    /// Movement since the last frame in pixels. When a drag begins, it is the movement since the press,
-    /// because that of a single frame may have another direction.
+    /// Movement since the last frame in pixels. <see cref="IBeginDragHandler"/>s get the movement since the press instead,
+    /// because a single frame's movement may have another direction.
     /// </summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
-    /// <summary>Whether the pointer has moved far enough since the press to drag an object.</summary>
+    /// <summary>Whether the pointer is dragging an object, which begins when it has moved far enough since the press.</summary>
     public bool dragging { get; set; }
 
     public Vector2 pressPosition { get; set; }
-    /// <summary>Number of clicks in quick succession on the same object.</summary>
+    /// <summary>Number of presses in quick succession on the same object, including the current one.</summary>
     public int clickCount { get; set; }
-    /// <summary>Whether releasing the pointer counts as a click. False once it drags another object than the pressed one.</summary>
+    /// <summary>
+    /// Whether releasing the pointer over the pressed object counts as a click. False once the pointer drags another object.
+    /// </summary>
     public bool mayClick { get; set; }
     /// <summary>
     /// True from the press until the player releases the pointer. If it is still true when the press ends, the press was cancelled,

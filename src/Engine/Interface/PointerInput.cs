@@ -5,10 +5,11 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns the movements of pointers into events for the objects under them. A press is sent to the nearest object, from the hit one upward,
-/// that handles presses or clicks; a drag to the nearest one that handles drags.
-/// A handler may disable this component, which releases all pointers. Each handler is therefore removed from its list before it is called,
-/// so that it isn't called twice.
+/// Turns the input of pointers into events. The pressed object is the nearest one that handles presses, or else the nearest one that
+/// handles clicks; the dragged object is the nearest one that handles drags. The search begins at the hit object and continues with its
+/// ancestors.
+/// A handler may disable this component, which ends all presses and drags. Each handler is therefore removed from its list before it is
+/// called, so that it isn't notified of the same end twice.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour
@@ -17,13 +18,16 @@ public partial class PointerInput : Behaviour
 
     readonly List<PointerEventData> _pointers = [];
     /// <summary>
-    /// The object that was pressed last, by any pointer. Not stored for each pointer, because each tap of a finger creates a new one.
+    /// The object that was pressed last, by any pointer. Needed to count clicks in quick succession. Not stored for each pointer, because a
+    /// finger's next tap usually creates a new pointer.
     /// </summary>
     SceneObject? _lastPressed;
     double _lastPressTime;
     int _clickCount;
 
-    /// <summary>Returns the state of a pointer, or null if there is none. A lifted finger is available until the next frame.</summary>
+    /// <summary>
+    /// Returns the state of a pointer, or null if there is none. The state of a lifted finger is available until the next frame.
+    /// </summary>
     public PointerEventData? GetLast(int pointerId)
     {
         if (pointerId == Input.mouseTouchId) pointerId = Pointer.MOUSE;
@@ -100,8 +104,8 @@ public partial class PointerInput : Behaviour
             if (distance < threshold) return;
             data.dragging = true;
             PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
-            // The event for the drag's beginning gets the position where the pointer crossed the threshold. In a slow frame, the pointer is
-            // already far beyond it.
+            // OnBeginDrag gets the position where the pointer crossed the threshold, because in a slow frame the pointer is already far
+            // beyond it.
             Vector2 position = data.position;
             Vector2 delta = data.delta;
             data.position = Vector2.Lerp(data.pressPosition, position, threshold / Math.Max(distance, 1));
@@ -169,8 +173,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Ends the press and the drag of a component that is about to be disabled. They aren't resumed when it is enabled again.
-    /// Other components on the same object aren't affected.
+    /// Ends the press and the drag of a component that is about to be disabled. Its object remains pressed or dragged only if another of
+    /// its components handles that.
     /// </summary>
     internal void ReleaseHandler(Component handler)
     {
@@ -197,8 +201,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Releases and removes a pointer. It stays in the list until all handlers were called, because one of them may disable other objects
-    /// under the pointer, which must then be notified as well.
+    /// Releases and removes a pointer. It stays in the list until all handlers were called, because one of them may deactivate other
+    /// objects under the pointer, which must then be notified as well.
     /// </summary>
     void RemovePointer(PointerEventData gone)
     {

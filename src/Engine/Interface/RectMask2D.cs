@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Clips everything below it in the hierarchy to its rectangle.</summary>
+/// <summary>Clips graphics below it in the hierarchy to its rectangle.</summary>
 [Stored]
 public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 {
@@ -16,13 +16,13 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 
     /// <summary>Distances from the left, bottom, right and top edge of the rectangle to the visible area.</summary>
     public Vector4 padding { get => _padding; set => _padding = value; }
-    /// <summary>Width of the fade at the left and right edges, and at the bottom and top edges, inside the visible area.</summary>
+    /// <summary>Width of the fade inside the visible area: x at the left and right edges, y at the bottom and top edges.</summary>
     public Vector2Int softness { get => _softness; set => _softness = value; }
 
     /// <summary>The rectangle's bounds in the root canvas's space.</summary>
     public Rect canvasRect => Canvas.FindAbove(transform) is { } canvas ? canvas.BoundsOf(rectTransform) : default;
 
-    /// <summary>Makes the mask clip an object. Not needed for graphics below the mask, which are added automatically.</summary>
+    /// <summary>Makes the mask clip an object. The canvas calls this for graphics below the mask.</summary>
     public void AddClippable(IClippable? clippable)
     {
         if (!Object.IsNone(clippable) && _clipped.Add(clippable!)) clippable!.SetClip(_area);
@@ -46,7 +46,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 
     public void UpdateClipSoftness() => PerformClipping();
 
-    /// <summary>Updates the visible areas of all masks before a frame is drawn, and applies those that have changed.</summary>
+    /// <summary>Updates the visible areas of all enabled masks before a frame is drawn, and applies those that have changed.</summary>
     internal static void ClipAll()
     {
         for (int i = 0; i < s_all.Count; i++)
@@ -80,7 +80,8 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the intersection of this mask's area with those of all masks above it, up to a canvas that is drawn on its own.
+    /// Returns the intersection of this mask's area with those of the enabled masks above it. Masks above a canvas that is drawn separately
+    /// don't clip what is on that canvas.
     /// </summary>
     ClipArea FindArea()
     {

@@ -5,8 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// The transform of an interface object: a rectangle whose corners are attached to anchors in the parent's rectangle.
-/// It stores the anchors, the size relative to them and the pivot's offset from them.
-/// The local position and <see cref="rect"/> are updated immediately, also for everything below.
+/// It stores the anchors, the size relative to them and the pivot's offset from them. When these change, the local position and
+/// <see cref="rect"/> are updated immediately, also on all objects below.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated

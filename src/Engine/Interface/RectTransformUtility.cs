@@ -105,7 +105,7 @@ public static class RectTransformUtility
     }
 
     /// <summary>Mirrors a rectangle within its parent. Axis 0 is horizontal, 1 vertical.</summary>
-    /// <param name="keepPositioning">Whether the anchors and the position stay, so that only the pivot is mirrored.</param>
+    /// <param name="keepPositioning">Whether the rectangle's own anchors and position stay, so that only its pivot is mirrored.</param>
     public static void FlipLayoutOnAxis(RectTransform? rect, int axis, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;
@@ -120,6 +120,7 @@ public static class RectTransformUtility
     }
 
     /// <summary>Swaps the horizontal and the vertical values of a rectangle's size, pivot, anchors and position.</summary>
+    /// <param name="keepPositioning">Whether the rectangle's own anchors and position stay unchanged.</param>
     public static void FlipLayoutAxes(RectTransform? rect, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;

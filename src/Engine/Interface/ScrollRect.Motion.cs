@@ -7,20 +7,20 @@ namespace Engine.UI;
 // This part moves the content: by dragging, by the wheel, and automatically after it is released.
 public partial class ScrollRect
 {
-    /// <summary>When the drag began: the position of the pointer in the view's space, and the position of the content.</summary>
+    /// <summary>The positions from which the drag is measured: the pointer's in the view's space, and the content's.</summary>
     Vector2 _dragStart, _contentStart;
     /// <summary>The content's position and size after the last drag event, and how far it was dragged in this frame.</summary>
     Vector2 _draggedPosition, _draggedSize, _dragStep;
     Vector2 _velocity;
     /// <summary>
-    /// The pointers that drag the content, in the order in which they began. The content follows only the last one. When that is released,
-    /// it follows the one before.
+    /// The pointers that drag the content, in the order in which their drags began. The content follows only the last one. When that
+    /// pointer is released, the content follows the previous one.
     /// </summary>
     readonly List<PointerEventData> _dragPointers = [];
 
     public void StopMovement() => _velocity = default;
 
-    /// <summary>Stops the content when it is pressed.</summary>
+    /// <summary>Sets the content's speed to zero when a drag may begin.</summary>
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
 
     public virtual void OnBeginDrag(PointerEventData eventData)
@@ -28,7 +28,8 @@ public partial class ScrollRect
         _dragPointers.Remove(eventData);
         if (!StartFollowing(eventData)) return;
         _dragPointers.Add(eventData);
-        // Scrolling prevents a click on the pressed object, even if that object handles the drag itself and only passes the events on.
+        // Scrolling prevents a click on the pressed object. The event system already ensures this, unless the pressed object itself
+        // receives the drag events and forwards them to this view.
         if (eventData.pressed != sceneObject) eventData.mayClick = false;
     }
 
@@ -49,8 +50,8 @@ public partial class ScrollRect
         LayOut(contentRect);
         Measure();
         Vector2 before = contentRect.anchoredPosition;
-        // If the content was resized since the last drag event, for example by new rows, it continues from the position that scripts
-        // have set. Otherwise, its position depends only on the pointer, even if scripts have rounded or limited it.
+        // If the content was resized since the last drag event, for example by new rows, scripts may have moved it too: the drag continues
+        // from there. Otherwise, the position depends only on the pointer, even if scripts have rounded or limited it.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;
@@ -76,7 +77,7 @@ public partial class ScrollRect
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } contentRect) return;
-        // If the view scrolls only horizontally, the vertical wheel scrolls it, too, unless it is inside a view that can scroll vertically.
+        // If the view scrolls only horizontally, the vertical wheel scrolls it, too, unless the next view above it can scroll vertically.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
@@ -96,7 +97,7 @@ public partial class ScrollRect
 
     void UpdateMotion(RectTransform contentRect, float seconds)
     {
-        // If another object passed its drag events on to this view and was removed, the drag must be ended here.
+        // Ends a drag for which OnEndDrag wasn't called, for example because the object that forwarded the drag events was removed.
         if (_dragPointers.Find(static pointer => !pointer.dragging) is { } ended) OnEndDrag(ended);
         if (_dragPointers.Count == 0) Coast(contentRect, seconds);
         else if (_inertia && seconds > 0)
@@ -142,7 +143,8 @@ public partial class ScrollRect
         RectTransformUtility.ScreenPointToLocalPointInRectangle(viewTransform, eventData.position, eventData.pressHit.camera, out point);
 
     /// <summary>
-    /// Returns how far content is moved past its edge when it is pulled by <paramref name="overshoot"/>: the further, the less it follows.
+    /// Returns how far the content moves past its edge when the pointer pulls it by <paramref name="overshoot"/>. The further the pointer
+    /// pulls, the less the content follows.
     /// </summary>
     static float Stretched(float overshoot, float size) =>
         size <= 0 ? 0 : (1 - 1 / (Math.Abs(overshoot) * 0.55f / size + 1)) * size * Math.Sign(overshoot);

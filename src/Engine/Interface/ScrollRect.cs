@@ -24,8 +24,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
     /// <summary>
-    /// Approximate seconds until content that was pulled past its edge has sprung back,
-    /// fraction of the speed that is left after one second, and units per step of the wheel.
+    /// In this order: the smoothTime (see <see cref="Maths.SmoothDamp"/>) with which content springs back after it was pulled past its
+    /// edge; fraction of the speed that is left after one second; units per step of the wheel.
     /// </summary>
     [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
@@ -79,7 +79,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         }
     }
 
-    /// <summary>Called after every movement, with the <see cref="normalizedPosition"/>.</summary>
+    /// <summary>Called with the <see cref="normalizedPosition"/> after the content was moved or resized.</summary>
     public ScrollRectEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
     /// <summary>0 at the left or bottom end of the content, 1 at the right or top end.</summary>
@@ -131,8 +131,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _requested = null;
             if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
-        // Updates the layout, so that scroll bars are correct in the first frame, and so that rows that are added during a drag don't count
-        // as movement, which would continue after the release.
+        // Without this layout update, scroll bars would be wrong in the first frame, and rows that are added during a drag would count as
+        // movement, which would continue after the release.
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
         Measure();
@@ -217,7 +217,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } contentRect) return;
         Scroll(contentRect, axis, value);
         if (sceneObject.activeInHierarchy && _requested is null) return;
-        // NaN stands for an axis whose position wasn't set. Applying it doesn't scroll the content.
+        // NaN stands for an axis whose position wasn't set. Scroll ignores it.
         Vector2 requested = _requested?.normalized ?? new Vector2(float.NaN, float.NaN);
         _requested = (requested.With(axis, value), contentRect.anchoredPosition);
     }

@@ -32,7 +32,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 
-    /// <summary>Starts to drag the handle. If the press is beside the handle, its centre is first moved there.</summary>
+    /// <summary>Starts to drag the handle. If the press is beside the handle, the handle first jumps to the pointer.</summary>
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);

@@ -4,14 +4,14 @@ namespace Engine.UI;
 
 public enum SelectableTransition { None, Color, Sprite }
 
-/// <summary>A widget's colour for each of its states, which is multiplied with the colour of its graphic.</summary>
+/// <summary>A widget's colour in each of its states. The graphic's own colour is multiplied by it.</summary>
 [Stored]
 public partial struct StateColors
 {
     public Color normal, highlighted, pressed, selected, disabled;
     public float fadeSeconds;
 
-    /// <summary>Darkens the widget under the pointer, and makes it translucent while it is disabled.</summary>
+    /// <summary>Darkens the widget under the pointer, and makes it translucent while it isn't interactable.</summary>
     public static readonly StateColors STANDARD = new()
     {
         normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f),
@@ -20,7 +20,7 @@ public partial struct StateColors
     };
 }
 
-/// <summary>Sprites that a widget's image shows in each state; null for the image's own sprite.</summary>
+/// <summary>Sprites that a widget's image shows in these states; null for the image's own sprite.</summary>
 [Stored]
 public partial struct StateSprites
 {
@@ -28,7 +28,8 @@ public partial struct StateSprites
 }
 
 /// <summary>
-/// The base of widgets that react to pointers. Changes the widget's colour or sprite while it is hovered, pressed, selected or disabled.
+/// The base of widgets that react to pointers. Changes the widget's colour or sprite while it is hovered, pressed, selected or not
+/// interactable.
 /// </summary>
 [Stored]
 public partial class Selectable : InterfaceBehaviour,
@@ -58,7 +59,7 @@ public partial class Selectable : InterfaceBehaviour,
     public StateColors colors { get => _colors; set => SetAndShow(ref _colors, value); }
     public StateSprites sprites { get => _sprites; set => SetAndShow(ref _sprites, value); }
 
-    /// <summary>Whether the widget accepts input now: it must be enabled and interactable, and so must its canvas groups.</summary>
+    /// <summary>Whether the widget accepts input now: it is enabled and interactable, and no canvas group disables its input.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
     public virtual void OnPointerOver(PointerEventData eventData) => SetAndShow(ref _isHovered, true);

@@ -30,7 +30,7 @@ static class SlideAxis
 
     /// <summary>
     /// Finds a pointer's position along a rectangle: 0 at its start and 1 at its end in the slide's direction, or beyond that
-    /// if the pointer is outside. Returns false if the rectangle is empty or not in front of the camera.
+    /// if the pointer is outside. Returns false if the rectangle is empty, or if the ray through the pointer misses its plane.
     /// </summary>
     public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {

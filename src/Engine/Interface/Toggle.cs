@@ -19,7 +19,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
     [Stored] ToggleEvent? _onValueChanged = new();
 
     /// <summary>
-    /// Value of <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it never was, even if it was loaded as on.
+    /// Value of <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it wasn't chosen since it was loaded.
     /// </summary>
     internal int lastChoice { get; private set; }
 
@@ -38,7 +38,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         }
     }
 
-    /// <summary>The group, of which at most one toggle is on; null for none.</summary>
+    /// <summary>The toggle's group, in which at most one enabled toggle is on; null if it isn't in a group.</summary>
     public ToggleGroup? group
     {
         get => _group == null ? null : _group;
@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on, but once they are enabled, only the one that was set last stays on. So setting
-            // a disabled toggle that is already on counts as a change, too, unless it was the last one that was set.
+            // Several disabled toggles of a group can be on, but once they are enabled, only the one that was chosen last stays on.
+            // Choosing a disabled toggle that is already on is therefore a change, too, unless it was the last one that was chosen.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }
@@ -88,7 +88,9 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // another toggle's listener may have changed it back
     }
 
-    /// <summary>Shows or hides the mark of toggles that are disabled when they are loaded, for which OnEnable isn't called.</summary>
+    /// <summary>
+    /// Shows or hides the mark. Needed for toggles that are disabled when they are loaded, because OnEnable isn't called for them.
+    /// </summary>
     void IStoredHooks.AfterLoad() => ShowMark(0);
 
     void ShowMark(float seconds) => TintFade.Start(graphic, new Color(1, 1, 1, _isOn ? 1 : 0), isActiveAndEnabled ? seconds : 0);

@@ -2,23 +2,23 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>A group of toggles, of which at most one is on.</summary>
+/// <summary>A group of toggles. At most one of the enabled ones is on.</summary>
 [Stored]
 public sealed partial class ToggleGroup : Behaviour
 {
-    /// <summary>Whether the toggle that is on can be switched off.</summary>
+    /// <summary>Whether the toggle that is on can be switched off without choosing another one.</summary>
     public bool allowsNone;
 
     readonly List<Toggle> _members = [];
 
-    /// <summary>Counts how often any toggle of the group was chosen, including disabled ones.</summary>
+    /// <summary>Number of times that a toggle of the group was chosen (set to on), including disabled toggles.</summary>
     internal int choiceCount;
 
     internal void Join(Toggle toggle)
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);
         if (!toggle.isOn) return;
-        // Several toggles may be on, because disabled ones aren't members. Only the one that was chosen last stays on.
+        // Disabled toggles aren't members, so several of them can be on. Once they are enabled, only the one that was chosen last stays on.
         Toggle chosen = toggle;
         foreach (Toggle other in _members)
             if (other.isOn && other.lastChoice > chosen.lastChoice) chosen = other;
@@ -35,7 +35,7 @@ public sealed partial class ToggleGroup : Behaviour
                 else _members[i].SetIsOnWithoutNotify(false);
     }
 
-    /// <summary>Whether no other toggle is on.</summary>
+    /// <summary>Whether no other member is on.</summary>
     internal bool IsLast(Toggle toggle)
     {
         foreach (Toggle other in _members)

@@ -5,11 +5,13 @@ public enum Allocator
 {
     None,
     /// <summary>
-    /// The block is freed at the end of the frame; disposing it earlier does nothing. On background threads, it must be disposed.
+    /// The block is freed at the end of the frame; disposing it earlier does nothing. But on threads that run no jobs, such as those of
+    /// <see cref="Background"/>, it must be disposed.
     /// </summary>
     Temporary,
     /// <summary>
-    /// The block lives until its owner disposes it, which should be soon: for results that are passed to another job or the next frame.
+    /// For data that is needed briefly, such as results that are passed to another job or the next frame. The block lives until its owner
+    /// disposes it.
     /// </summary>
     Job,
     /// <summary>The block lives until its owner disposes it.</summary>

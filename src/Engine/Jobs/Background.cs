@@ -6,8 +6,8 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>
-/// Runs work that may outlast the frame on the thread pool. The work gets copies of the data it reads, and its owner polls the task for the
-/// result. Before the engine resets, all running work is cancelled and waited for, because the reset frees memory that it may use.
+/// Runs work that may take longer than a frame, on the thread pool. Data that may change meanwhile must be copied or synchronised. Before
+/// the engine resets, it cancels all running work and waits until that has ended, because the reset frees memory that the work may use.
 /// </summary>
 public static class Background
 {

@@ -8,28 +8,30 @@ namespace Engine;
 
 /// <summary>
 /// Finds missing dependencies in Debug builds: logs two jobs that use the same component type in the same chunk, if at least one of them
-/// writes and neither waits for the other. Chunks are compared as a whole, so jobs that write to different entities of a chunk need a
-/// dependency too. Only declared dependencies count, not the actual timing: small jobs usually run one after the other, which would hide
-/// the mistake. Buffers and <see cref="World.Get"/> aren't tracked, because their callers may read or write.
+/// writes and nothing ensures that one runs after the other. Chunks are compared as a whole, so jobs that write to different entities of a
+/// chunk need a dependency too. The actual timing doesn't count: small jobs usually run one after the other, which would hide the mistake.
+/// Buffers and <see cref="World.Get"/> aren't tracked, because it isn't known whether their callers read or write.
 /// </summary>
 static unsafe class DependencyChecker
 {
     /// <summary>
-    /// How a component is accessed. A reference counts as a write, but never as a conflict between batches of the same job, because these
-    /// may write to different fields.
+    /// How a component is accessed. Reference stands for a writable reference to the component of a single entity. It counts as a write,
+    /// but never as a conflict between batches of the same job, because these may write to different entities or fields.
     /// </summary>
     public enum Access { Write, Reference, Read }
 
     /// <param name="First">Number of the job's first piece of work, see <see cref="Worker.Sequence"/>.</param>
     readonly record struct Job(JobNode Node, int Version, long First, long End, bool IsParallel);
 
-    /// <summary>Jobs in the order of scheduling. Cleared when the main thread has waited for all of them.</summary>
+    /// <summary>Jobs in the order of scheduling. Cleared when the main thread knows that all of them are done.</summary>
     static readonly List<Job> s_jobs = [];
-    /// <summary>Which jobs wait for which, directly or through others; indices in <see cref="s_jobs"/>.</summary>
+    /// <summary>
+    /// Pairs of jobs of which the later one waits for the earlier one, directly or through other jobs; indices in <see cref="s_jobs"/>.
+    /// </summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>
-    /// The jobs that the main thread has waited for, as indices in <see cref="s_jobs"/>. The values are the <see cref="Worker.Sequence"/>
-    /// after waiting: all work with this or a higher number runs after the job.
+    /// The jobs that the main thread knows are done, as indices in <see cref="s_jobs"/>. The values are the thread's
+    /// <see cref="Worker.Sequence"/> when it noticed that: all work with this or a higher number counts as running after the job.
     /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>
@@ -40,7 +42,7 @@ static unsafe class DependencyChecker
     public static void Begin(JobNode node) =>
         s_jobs.Add(new Job(node, node.version, node.sequence, node.sequence + node.length, node.batches > 1));
 
-    /// <summary>Records that the last scheduled job waits for this one.</summary>
+    /// <summary>Records that the job that was scheduled last waits for an earlier one.</summary>
     [Conditional("DEBUG")]
     public static void AddDependency(JobHandle earlier)
     {
@@ -67,7 +69,7 @@ static unsafe class DependencyChecker
         s_accesses[Worker.Index].Add(((nint)chunk, type, access, Worker.Sequence));
     }
 
-    /// <summary>Logs all missing dependencies. Called when no job is left.</summary>
+    /// <summary>Logs the missing dependencies. Called when no job is left.</summary>
     [Conditional("DEBUG")]
     public static void LogConflicts()
     {

@@ -12,8 +12,8 @@ sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
     /// <summary>
-    /// If the pages have more than KEPT_BYTES in total, they are replaced by a smaller one after SHRINK_DELAY frames in a row that used
-    /// less than a quarter of them.
+    /// If the pages have more than KEPT_BYTES in total, and SHRINK_DELAY frames in a row used less than a quarter of that memory, a smaller
+    /// page replaces them.
     /// </summary>
     const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 
@@ -24,7 +24,7 @@ sealed unsafe class FrameMemory
     byte* _next;
     /// <summary>Free bytes in the last page, and bytes allocated in this frame.</summary>
     long _free, _used;
-    /// <summary>Number of frames in a row that used less than a quarter of the memory.</summary>
+    /// <summary>Number of frames in a row that used too little of the memory, see <see cref="SHRINK_DELAY"/>.</summary>
     int _lowFrames;
     /// <summary>The largest number of bytes used in any of the frames that <see cref="_lowFrames"/> counts.</summary>
     long _lowFramesPeak;
@@ -67,7 +67,7 @@ sealed unsafe class FrameMemory
         {
             _next = (byte*)_pages[0];
 #if DEBUG
-            // Overwrites the freed blocks, so that code that still uses one fails every time, not just now and then.
+            // Overwrites the freed blocks, so that code that still reads them fails more reliably.
             NativeMemory.Fill(_next, (nuint)_used, 0xCD);
 #endif
             _free = size;

@@ -3,20 +3,21 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Work for one worker within the frame. Its fields are copied when it is scheduled, so it must write results to native memory.
+/// Work for one worker within the frame. Its fields are copied when it is scheduled, so it must write results elsewhere, such as to native
+/// memory.
 /// </summary>
 public interface IJob
 {
     void Execute();
 }
 
-/// <summary>Work that is done for each index of a range, on all workers at the same time.</summary>
+/// <summary>Work that is done for each index of a range. Several workers can share it.</summary>
 public interface IParallelJob
 {
     void Execute(int index);
 }
 
-/// <summary>Schedules jobs. Main thread only.</summary>
+/// <summary>Schedules jobs, which is only possible on the main thread.</summary>
 public static class JobExtensions
 {
     public static JobHandle Schedule<T>(this T job, JobHandle after = default) where T : struct, IJob
@@ -27,7 +28,9 @@ public static class JobExtensions
         return JobSystem.Schedule(node, 1, after);
     }
 
-    /// <param name="batch">How many consecutive indices a worker processes in a row: 1 if each takes long, more if they are short.</param>
+    /// <param name="batch">
+    /// Number of consecutive indices that a worker processes in a row: 1 if the work for each index takes long, more if it is short.
+    /// </param>
     public static JobHandle ScheduleParallel<T>(this T job, int length, int batch, JobHandle after = default) where T : struct, IParallelJob
     {
         if (length < 0) throw new ArgumentOutOfRangeException(nameof(length), length, "A range can't have a negative length");
@@ -39,7 +42,7 @@ public static class JobExtensions
         return JobSystem.Schedule(node, (int)(((long)length + batch - 1) / batch), after);
     }
 
-    /// <summary>Disposes native memory when the job is done. The caller must not use its own copy any more.</summary>
+    /// <summary>Disposes native memory when the job is done. After this call, the caller must not use or dispose it any more.</summary>
     public static JobHandle ThenDispose<T>(this JobHandle job, T memory) where T : struct, IDisposable =>
         new Disposal<T> { memory = memory }.Schedule(job);
 

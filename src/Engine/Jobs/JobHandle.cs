@@ -2,7 +2,9 @@ using System;
 
 namespace Engine;
 
-/// <summary>A scheduled job, to wait for or to schedule other jobs after. The default handle counts as completed.</summary>
+/// <summary>
+/// Identifies a scheduled job, to wait for it or to schedule other jobs after it. The default handle counts as completed.
+/// </summary>
 public readonly struct JobHandle
 {
     internal readonly JobNode? node;

@@ -26,8 +26,8 @@ abstract class JobNode
     public volatile bool isBusy;
 
     /// <summary>
-    /// Counters that workers write while others read the fields above, so each has a cache line of its own:
-    /// the number of unfinished batches, then each worker's <see cref="RangeOf"/>.
+    /// Counters that workers change: the number of unfinished batches, then each worker's <see cref="RangeOf"/>. Each has a cache line of
+    /// its own, so that threads that use different counters don't slow each other down.
     /// </summary>
     readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
     int _rangeCount;
@@ -47,8 +47,8 @@ abstract class JobNode
     }
 
     /// <summary>
-    /// Takes a batch to run; returns false if none is left. Each worker starts with its own range, which is the same for all jobs of one
-    /// length, so their data is probably still in its cache. Then it takes batches from the end of other workers' ranges.
+    /// Takes a batch to run; returns false if none is left. In all jobs with the same number of batches, a worker starts with the same
+    /// range of batches, so their data is probably still in its cache. Then it takes batches from the end of the other ranges.
     /// </summary>
     public bool TryTake(out int batch)
     {
@@ -100,7 +100,8 @@ abstract class JobNode<TSelf> : JobNode where TSelf : JobNode<TSelf>, new()
     /// <summary>Returns a free node. Main thread only.</summary>
     public static TSelf Rent()
     {
-        // The next node in the pool is the one that was rented longest ago. If it is still in use, most others are too.
+        // The next node in the pool was usually rented longest ago. If it is still in use, most others probably are too, so a new node is
+        // created instead of searching for a free one.
         if (++s_lastRented >= s_pool.Count) s_lastRented = 0;
         if (s_pool.Count > 0 && !s_pool[s_lastRented].isBusy) return s_pool[s_lastRented];
         var node = new TSelf();

@@ -13,13 +13,16 @@ namespace Engine;
 static class JobSystem
 {
     /// <summary>
-    /// How often an idle worker checks for jobs before it sleeps. These checks take about as long as the gaps without jobs between the
-    /// systems of a frame.
+    /// Number of times that an idle worker checks for jobs before it sleeps. These checks take about as long as the gaps without jobs
+    /// between the systems of a frame, so that workers needn't be woken after each gap.
     /// </summary>
     const int IDLE_ROUNDS = 500;
     /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
     const int BUSY_ROUNDS = 50;
-    /// <summary>Microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time.</summary>
+    /// <summary>
+    /// Microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time, so waking a worker for
+    /// them isn't worth it.
+    /// </summary>
     const int WAKE_MICROSECONDS = 30;
 
     static readonly Lock s_gate = new();
@@ -135,7 +138,7 @@ static class JobSystem
             if (isPolling) DependencyChecker.MarkDone(job);
             return true;
         }
-        // Scheduling a job with a single batch wakes no worker. Without this, code that only polls IsCompleted would wait forever.
+        // Scheduling a job with a single batch wakes no worker. Without this call, code that only polls IsCompleted would wait forever.
         if (isPolling) Wake();
         return false;
     }
@@ -168,8 +171,8 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Sequence numbers determine the order of changes in command buffers, so they must be the same in each run: this one is incremented
-        // whether or not the job was already done.
+        // Sequence numbers determine the order of changes in command buffers, so they must be the same in each run. This one is therefore
+        // incremented even if the job was already done when this method was called.
         Worker.Sequence++;
         DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;
@@ -183,14 +186,14 @@ static class JobSystem
     public static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>
-    /// Whether there is work for another thread besides this one. In a chain of jobs only one can run at a time, and a worker that wakes up
-    /// for it would only get in the way.
+    /// Whether there is work for another thread besides this one. In a chain of jobs, only one job can run at a time, so another worker
+    /// would only get in the way.
     /// </summary>
     static bool hasMore => Volatile.Read(ref s_firstReady) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
-    /// Runs one batch on the waiting main thread; returns false if there is none. Wakes a worker if the waiting, which began at <paramref
-    /// name="start"/>, already takes longer than waking a worker does.
+    /// Runs one batch on the waiting main thread; returns false if there is none. Wakes a worker for further work if the main thread has
+    /// been waiting since <paramref name="start"/> for longer than a worker needs to wake up.
     /// </summary>
     static bool RunOneBatch(long start)
     {
@@ -219,7 +222,7 @@ static class JobSystem
                 continue;
             }
             // The worker counts as sleeping before it checks for work a last time. So a thread that adds work after this check sees that
-            // the worker sleeps, and wakes it.
+            // the worker sleeps, and can wake it.
             Interlocked.Increment(ref s_sleeping);
             if (Volatile.Read(ref s_firstReady) is null && !s_isStopping || ClaimSleeping(1) == 0) s_wake.Wait();
             if (hasMore) Wake(2);
@@ -280,9 +283,9 @@ static class JobSystem
             }
             done++;
         }
-        // The batches that were run here aren't subtracted from `remaining` yet. So the job can't end, and its node can't be reused for
-        // another job: taking more batches needs no lock. The main thread takes only one batch, and then checks whether the job that it
-        // waits for is done.
+        // Taking more batches needs no lock: the batches that were run here aren't subtracted from `remaining` yet, so the job can't end,
+        // and its node can't be reused for another job. The main thread takes only one batch, and then checks whether the job that it waits
+        // for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.remaining, -done) > 0) return true;
         int ready;
@@ -309,8 +312,8 @@ static class JobSystem
     }
 
     /// <summary>
-    /// Ends a job and queues those that waited for it. Returns how many batches became available. If the job failed, the others still run,
-    /// because they may free memory that it used, but its exception is passed on to them.
+    /// Ends a job and queues the jobs that waited only for it. Returns how many batches became available. If the job failed, the jobs that
+    /// depend on it still run, because they may free memory that it used, but its exception is passed on to them.
     /// </summary>
     static int Finish(JobNode node)
     {

@@ -24,7 +24,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
     public NativeArray(ReadOnlySpan<T> source, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         : this(source.Length, allocator, clear: false, file, line) => source.CopyTo(AsSpan());
 
-    /// <summary>Wraps memory that has another owner; disposing the array does nothing.</summary>
+    /// <summary>Wraps memory that has another owner; disposing the array doesn't free it.</summary>
     internal NativeArray(T* items, int length)
     {
         _items = items;
@@ -59,7 +59,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
 
     public readonly void Clear() => AsSpan().Clear();
 
-    /// <summary>Does nothing if there is no memory to free.</summary>
+    /// <summary>Has no effect on an array without memory.</summary>
     public void Dispose()
     {
         NativeHeap.Free(_items, _allocator);

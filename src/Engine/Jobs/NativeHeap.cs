@@ -8,7 +8,7 @@ namespace Engine;
 
 /// <summary>
 /// Allocates memory outside the managed heap. All blocks but temporary ones must be freed explicitly; there are no finalizers.
-/// Debug builds track these blocks, with the source line that allocated them.
+/// Debug builds track these blocks and report leaks.
 /// </summary>
 static unsafe class NativeHeap
 {
@@ -16,16 +16,17 @@ static unsafe class NativeHeap
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// An option of the C library's mallopt, and its value: the size in bytes from which blocks are returned to the system when freed.
-    /// The buffers that a software graphics driver allocates in each frame are smaller. Returning these would slow the driver down.
+    /// An option of the C library's mallopt, and its value: the size in bytes from which blocks are returned to the system when freed. It
+    /// is larger than the buffers that a software graphics driver allocates in each frame, because returning these would slow the driver
+    /// down.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <summary>
-    /// Makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver. By default, the
-    /// C library of Linux soon starts to keep them for reuse, but in pieces that are too small for what the next map needs.
+    /// On Linux, makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver. By
+    /// default, it soon starts to keep them for reuse, but in pieces that are too small for the data of the next game map.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
@@ -33,7 +34,9 @@ static unsafe class NativeHeap
     }
 
     /// <param name="allocator">Changed to <see cref="Allocator.Job"/> if a temporary block isn't possible on this thread.</param>
-    /// <param name="file">Source file for leak reports; empty for inner blocks of a container, which is reported itself.</param>
+    /// <param name="file">
+    /// Source file for leak reports; empty for inner blocks of a container, because the container itself is reported.
+    /// </param>
     public static void* Allocate(long bytes, ref Allocator allocator, bool clear, string file = "", int line = 0)
     {
         if (bytes < 0) throw new ArgumentOutOfRangeException(nameof(bytes), bytes, "A block can't have a negative size");
@@ -62,7 +65,7 @@ static unsafe class NativeHeap
 
     /// <summary>
     /// Number of blocks that this thread has allocated and that aren't freed yet, without temporary ones. Always 0 in Release builds.
-    /// If it is the same before and after some work, that work frees all its memory.
+    /// Tests compare it before and after some work, to check that the work frees its memory.
     /// </summary>
     internal static int livingCount
     {

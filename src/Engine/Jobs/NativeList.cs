@@ -107,7 +107,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
     public readonly Span<T> AsSpan() => new(_head->items, _head->length);
     public readonly Span<T>.Enumerator GetEnumerator() => AsSpan().GetEnumerator();
 
-    /// <summary>Returns a view of the elements, valid until the list grows or is disposed.</summary>
+    /// <summary>Returns a view of the elements, valid until the list's capacity changes or the list is disposed.</summary>
     public readonly NativeArray<T> AsArray() => new(_head->items, _head->length);
 
     /// <summary>Does nothing if there is no memory to free.</summary>

@@ -13,8 +13,8 @@ public static class Worker
 
     /// <summary>
     /// Number of the piece of work that the calling thread is doing. Pieces are numbered in the order in which jobs were scheduled, so the
-    /// numbers don't depend on the number of threads, or on which of them does what. A piece is a chunk of entities, a batch of a range, or
-    /// what the main thread does between scheduling jobs or waiting for them.
+    /// numbers don't depend on how many threads there are, or on which thread does which piece. A piece is a chunk of entities, a batch of
+    /// a range, an <see cref="IJob"/>, or what the main thread does between scheduling jobs or waiting for them.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 

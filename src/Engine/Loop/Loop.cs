@@ -14,8 +14,8 @@ namespace Engine;
 public static class Loop
 {
     /// <summary>
-    /// Maximum seconds of game time in a frame, at normal speed.
-    /// Without it, the game would jump ahead after a hang or the computer's sleep.
+    /// A frame in real time adds at most this many seconds of game time, at normal speed.
+    /// Without this limit, the game would jump ahead after a hang or the computer's sleep.
     /// </summary>
     const float LONGEST_STEP = 0.5f;
 
@@ -125,7 +125,7 @@ public static class Loop
         s_lastFrame = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Runs frames until the player closes the window, or the given number of them.</summary>
+    /// <summary>Runs the given number of frames, or fewer if the window is closed.</summary>
     /// <param name="step">
     /// Seconds of game time per frame, while frames run as fast as possible. 0 means real time.
     /// Unscaled time is always real time, for code that waits for something outside the program, such as a server.
@@ -154,11 +154,10 @@ public static class Loop
         return Window.Close() && isClean;
     }
 
-    /// <summary>Resets the engine to its state after the start, with its window still open: no objects, worlds or running work.</summary>
+    /// <summary>Ends running work and removes all scenes, entity worlds and loaded bundles, but keeps the window open.</summary>
     public static void Reset()
     {
         Background.Reset(); // waits for background work to end, because it may use objects that the following calls free
-        // Systems are reset before those that they use.
         RichText.ResetAll();
         Canvas.ResetAll();
         Debug.Reset();
@@ -170,7 +169,7 @@ public static class Loop
         Tweener.ResetAll();
         World.Reset();
         Bundle.Reset();
-        Object.Reset();
+        Object.Reset(); // before physics, sound and rendering, which objects may still use while they are destroyed
         Physics.Reset();
         Sounds.Reset();
         RenderPipeline.Reset();
@@ -187,7 +186,7 @@ public static class Loop
     {
         if (targetFrameRate <= 0) return;
         double frame = 1000.0 / targetFrameRate;
-        // A sleep may take a millisecond too long, so the last two are spent without sleeping.
+        // A sleep may take a millisecond too long, so the last two milliseconds are spent without sleeping.
         while (frame - Stopwatch.GetElapsedTime(s_lastFrame).TotalMilliseconds is > 0 and var left)
             if (left > 2) Thread.Sleep((int)left - 1);
             else Thread.Yield();

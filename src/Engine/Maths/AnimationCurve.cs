@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A key of a curve, with the slopes before and after it. If a slope between two keys is infinite, the curve keeps the first key's value.
+/// A key of a curve, with the slopes before and after it. If a slope between two keys is infinite, the curve keeps the first key's value
+/// until the second key.
 /// </summary>
 public struct Keyframe
 {
@@ -21,7 +22,7 @@ public struct Keyframe
 /// <summary>How a curve continues before its first and after its last key.</summary>
 public enum CurveWrap { Clamp, Loop, PingPong }
 
-/// <summary>A smooth function of time through a list of keys.</summary>
+/// <summary>A function of time that interpolates between keys.</summary>
 public sealed class AnimationCurve
 {
     Keyframe[] _keys;

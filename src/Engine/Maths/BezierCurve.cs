@@ -20,8 +20,8 @@ public struct BezierKnot
     }
 
     /// <summary>
-    /// Returns the knots of a smooth path through these points. At each point, the path is parallel to the line between its neighbours.
-    /// If the last point equals the first, the path is a closed loop.
+    /// Returns the knots of a smooth path through these points. At each inner point, the path is parallel to the line between the point's
+    /// neighbours. If the last point equals the first, the path is a closed loop.
     /// </summary>
     internal static BezierKnot[] Through(Vector3[] points)
     {
@@ -35,8 +35,8 @@ public struct BezierKnot
         {
             Vector3 before = i > 0 ? path[i - 1] : isLoop ? path[^2] : path[0];
             Vector3 after = i + 1 < path.Count ? path[i + 1] : isLoop ? path[1] : path[^1];
-            // Splits the tangent by the distances to both neighbours. With equal halves, the path would overshoot where two points are
-            // close together.
+            // Splits the tangent in proportion to the distances to both neighbours. With equal halves, the path would overshoot where two
+            // points are close together.
             float ahead = (after - path[i]).magnitude, back = (path[i] - before).magnitude;
             float outFraction = ahead / MathF.Max(ahead + back, float.Epsilon);
             Vector3 slope = (after - before) / 3;
@@ -76,7 +76,7 @@ public struct BezierCurve
 
     public readonly Vector3 EvaluatePosition(float t) => GeometryUtils.SampleBeserCurve(P0, P3, P1, P2, Maths.Clamp01(t));
 
-    /// <summary>Returns the derivative; its length is the speed.</summary>
+    /// <summary>Returns the derivative of the position with respect to t.</summary>
     public readonly Vector3 EvaluateTangent(float t)
     {
         t = Maths.Clamp01(t);

@@ -16,7 +16,7 @@ public struct BoundingSphere
     public readonly Vector4 Encode() => center.xyzw(radius);
 
     /// <summary>
-    /// Returns a sphere around all points, a little larger than the smallest possible one (Ritter's algorithm).
+    /// Returns a sphere around all points, usually a little larger than the smallest possible one (Ritter's algorithm).
     /// It starts with the two points that are furthest apart along an axis, and then grows to include the others.
     /// </summary>
     public static BoundingSphere Calculate(ReadOnlySpan<Vector3> points)

@@ -5,6 +5,7 @@ public static partial class CameraExtensions
     /// <summary>
     /// Finds the part of the horizontal plane at height h that is visible, as bounds of x and z. The rays go through the corners of
     /// the view: lower left, upper left, upper right, lower right. Returns false and an empty rectangle if the horizon is in view.
+    /// Doesn't check whether the plane is in front of the camera.
     /// </summary>
     public static bool TryGetVisibleRect(Ray blr, Ray ulr, Ray urr, Ray brr, float h, out Rect rect)
     {

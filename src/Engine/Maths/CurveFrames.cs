@@ -26,7 +26,8 @@ static class CurveFrames
     /// <summary>Returns zero if the curve starts parallel to its up vector.</summary>
     static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
     {
-        // Without tangents the curve is a straight line, but its derivative is zero at the ends: place the control points on the line.
+        // Where a knot has no tangent, the curve's derivative is zero, which gives no direction. The control point is therefore moved along
+        // the straight line to the other knot, by a third of its length.
         Vector3 third = (curve.P3 - curve.P0) / 3;
         if (AlmostZero((curve.P1 - curve.P0).magnitude)) curve.P1 = curve.P0 + third;
         if (AlmostZero((curve.P2 - curve.P3).magnitude)) curve.P2 = curve.P3 - third;

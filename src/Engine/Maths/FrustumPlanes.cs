@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A camera's view volume as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside if dot(normal, q) + w >= 0.
+/// A view volume as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside if dot(normal, q) + w >= 0.
 /// A box counts as outside only if it is completely behind one of the planes. So a box that is outside near an edge of the volume may count
 /// as visible. A box with a NaN coordinate always counts as visible.
 /// </summary>
@@ -33,8 +33,8 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     public static void Normalize(ref Vector4 plane) => plane /= Normal(plane).magnitude;
 
     /// <summary>
-    /// Expands the volume by all points that would enter it when they move by the given vector.
-    /// With a vector along the sunlight, these are the points that can cast a shadow into view.
+    /// Expands the volume so that it includes all points that would enter it when they move by the given vector.
+    /// With a vector along the sunlight, it then includes points outside the view that cast shadows into it.
     /// </summary>
     public void Expand(Vector3 dir)
     {

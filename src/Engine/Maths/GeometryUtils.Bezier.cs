@@ -20,7 +20,7 @@ public static partial class GeometryUtils
     public static float BeserCurveGetRoots(float pa, float pb, float pc, float pd)
     {
         float d = -pa + 3 * pb - 3 * pc + pd, a = 3 * pa - 6 * pb + 3 * pc, b = 3 * pb - 3 * pa, c = pa;
-        // A coefficient this small is a rounding error of 0, and dividing by it would give wrong roots.
+        // A coefficient this small is probably a rounding error of 0, and dividing by it would give wrong roots.
         float negligible = 1e-6f * (MathF.Abs(pa) + MathF.Abs(pb) + MathF.Abs(pc) + MathF.Abs(pd));
         if (MathF.Abs(d) <= negligible) return MathF.Abs(a) <= negligible ? LinearRoot(b, c) : QuadraticRoot(a, b, c);
 

@@ -3,14 +3,15 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Functions for rays, boxes, angles and overlaps. Rectangles on the ground store world x and z as their x and y.</summary>
+/// <summary>Functions for rays, boxes, angles and overlaps.</summary>
 public static partial class GeometryUtils
 {
     public const float EPSILON = 1e-4f;
     public const float EPSILON_SQ = 1e-8f;
 
     /// <summary>
-    /// Factor for the dot product of unit vectors, so that a rounding error can't make it larger than 1, which has no arc cosine.
+    /// Factor for the dot product of unit vectors. It compensates most rounding errors that make the product larger than 1, which would
+    /// have no arc cosine.
     /// </summary>
     const float BELOW_ONE = 0.9999999f;
 
@@ -71,8 +72,8 @@ public static partial class GeometryUtils
     }
 
     /// <summary>
-    /// Transforms a box without making it axis-aligned: its extents are along its own rotated axes, as <see cref="FrustumPlanes"/> needs
-    /// them.
+    /// Transforms a box without making it axis-aligned: its extents are along its own rotated axes, as
+    /// <see cref="FrustumPlanes.IsOutside(Bounds, Quaternion)"/> needs them.
     /// </summary>
     public static void TransformBounds(Matrix4x4 trs, Bounds local, out Bounds world, out Quaternion orientation)
     {
@@ -111,11 +112,11 @@ public static partial class GeometryUtils
         return new Vector3(c.x, c.y, c.z);
     }
 
-    /// <summary>Returns the angle in degrees. For equal directions it is slightly more than 0, see <see cref="BELOW_ONE"/>.</summary>
+    /// <summary>Returns the angle in degrees. For equal directions, it may be above 0 or NaN, see <see cref="BELOW_ONE"/>.</summary>
     public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
 
     /// <summary>
-    /// Returns the angle in degrees; negative if turning from one direction to the other is a negative rotation about the axis.
+    /// Returns the angle in degrees; negative if turning from the first direction to the second is a negative rotation about the axis.
     /// Returns 0 if the directions are opposite, or if the axis is in the same plane as both of them.
     /// </summary>
     public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)

@@ -9,7 +9,7 @@ public static class Maths
     public const float RAD_TO_DEG = 57.29578f;
 
     /// <summary>
-    /// Seconds since the last frame, set by <see cref="Time"/>. Used by smoothing functions that aren't given a time step.
+    /// Seconds of game time since the last frame, set by <see cref="Time"/>. Used by smoothing functions that aren't given a time step.
     /// </summary>
     internal static float frameDelta;
 
@@ -35,7 +35,7 @@ public static class Maths
     public static float MoveTowards(float current, float target, float maxDelta) =>
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;
 
-    /// <summary>Follows the target like a critically damped spring: reaches it in about smoothTime seconds and never overshoots.</summary>
+    /// <summary>Follows the target like a critically damped spring, about smoothTime seconds behind a moving target.</summary>
     public static float SmoothDamp(float current, float target, ref float currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {

@@ -33,7 +33,7 @@ public struct Quaternion : IEquatable<Quaternion>
         }
     }
 
-    /// <summary>Euler angles in degrees, from 0 to 360.</summary>
+    /// <summary>Euler angles in degrees, from about 0 to 360.</summary>
     public Vector3 eulerAngles
     {
         readonly get => new(PositiveAngle(ToEuler(normalized)));
@@ -140,7 +140,7 @@ public struct Quaternion : IEquatable<Quaternion>
         return angle == 0 ? to : SlerpUnclamped(from, to, MathF.Min(1, maxDegreesDelta / angle));
     }
 
-    /// <summary>Interpolates along the shorter arc at a nearly constant speed. Much faster than <see cref="Slerp"/>.</summary>
+    /// <summary>Interpolates along the shorter arc. Faster than <see cref="Slerp"/>, but not at a constant speed.</summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => new(Native.Lerp(a.native, b.native, Maths.Clamp01(t)));
 
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => SlerpUnclamped(a, b, Maths.Clamp01(t));

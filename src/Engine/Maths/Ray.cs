@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A ray. Its direction is always normalised; zero if it was set to a zero vector.</summary>
+/// <summary>A ray. Its direction is normalised, or zero if it was set to a vector that is almost zero.</summary>
 public struct Ray
 {
     Vector3 m_Origin, m_Direction;

@@ -3,7 +3,9 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>A rectangle; x and y are its lower corner. A negative size stays negative.</summary>
+/// <summary>
+/// A rectangle; x and y are its lower left corner. If the width or height is negative, xMin or yMin is larger than xMax or yMax.
+/// </summary>
 public struct Rect : IEquatable<Rect>
 {
     float _x, _y, _width, _height;
@@ -103,7 +105,7 @@ public struct Rect : IEquatable<Rect>
 
     public void Set(float x, float y, float width, float height) => this = new Rect(x, y, width, height);
 
-    /// <summary>Points on the lower edges are inside, those on the upper edges aren't.</summary>
+    /// <summary>Points on the left and lower edges are inside, those on the right and upper edges aren't.</summary>
     public readonly bool Contains(Vector2 point) => point.x >= _x && point.x < xMax && point.y >= _y && point.y < yMax;
     public readonly bool Contains(Vector3 point) => Contains(point.xy());
     public readonly bool Contains(Vector3 point, bool allowInverse) =>

@@ -89,7 +89,7 @@ public struct RectInt : IEquatable<RectInt>
 
     public void SetMinMax(Vector2Int minPosition, Vector2Int maxPosition) => this = new RectInt(minPosition, maxPosition - minPosition);
 
-    /// <summary>Cells on the lower edges are inside, those on the upper edges aren't.</summary>
+    /// <summary>Cells at xMin and yMin are inside, those at xMax and yMax aren't.</summary>
     public readonly bool Contains(Vector2Int position) =>
         position.x >= xMin && position.y >= yMin && position.x < xMax && position.y < yMax;
     public readonly bool Overlaps(RectInt other) => other.xMin < xMax && other.xMax > xMin && other.yMin < yMax && other.yMax > yMin;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Space at each edge of a rectangle. A class, so changes are visible to all who share the object.</summary>
+/// <summary>Space at each edge of a rectangle. A class, so changes are visible to all code that uses the same object.</summary>
 public class RectOffset
 {
     public RectOffset() { }

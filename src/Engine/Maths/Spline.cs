@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A smooth path through knots. Parameters from 0 to 1 are fractions of its length, which is measured again after changes.
+/// A curved path through knots. Parameters from 0 to 1 are fractions of its length, which is measured again after changes.
 /// </summary>
 public sealed class Spline
 {

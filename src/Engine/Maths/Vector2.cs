@@ -4,7 +4,7 @@ using Native = System.Numerics.Vector2;
 
 namespace Engine;
 
-/// <summary>A point, direction or size in a plane: x right, y up.</summary>
+/// <summary>Two floats, such as a point, direction or size in a plane: x right, y up.</summary>
 public struct Vector2 : IEquatable<Vector2>
 {
     internal Native native;

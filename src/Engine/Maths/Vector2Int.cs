@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Two integers: a cell, or a size in cells. Arithmetic wraps around.</summary>
+/// <summary>Two integers, such as a cell or a size in cells. Arithmetic wraps around.</summary>
 public struct Vector2Int : IEquatable<Vector2Int>
 {
     public int x, y;

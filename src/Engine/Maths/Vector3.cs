@@ -4,7 +4,7 @@ using Native = System.Numerics.Vector3;
 
 namespace Engine;
 
-/// <summary>A point or direction in space: x right, y up, z forward.</summary>
+/// <summary>Three floats, such as a point or direction in space: x right, y up, z forward.</summary>
 public struct Vector3 : IEquatable<Vector3>
 {
     /// <summary>Vectors that are closer than 0.00001 count as equal; this is the square of that distance in single precision.</summary>
@@ -94,7 +94,7 @@ public struct Vector3 : IEquatable<Vector3>
     public static float Angle(Vector3 from, Vector3 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
     /// <summary>
-    /// Like <see cref="Angle"/>, but negative if turning from one direction to the other is a negative rotation about the axis.
+    /// Like <see cref="Angle"/>, but negative if turning from the first direction to the second is a negative rotation about the axis.
     /// </summary>
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
         Dot(axis, Cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
@@ -139,7 +139,7 @@ public struct Vector3 : IEquatable<Vector3>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity, float smoothTime, float maxSpeed) =>
         SmoothDamp(current, target, ref currentVelocity, smoothTime, maxSpeed, Maths.frameDelta);
 
-    /// <summary>Follows the target like a critically damped spring: reaches it in about smoothTime seconds and never overshoots.</summary>
+    /// <summary>Follows the target like a critically damped spring, about smoothTime seconds behind a moving target.</summary>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {

@@ -4,7 +4,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine;
 
-/// <summary>Four floats: a point with a weight, a tangent, or shader parameters.</summary>
+/// <summary>Four floats, such as a point with a weight, a tangent, or shader parameters.</summary>
 public struct Vector4 : IEquatable<Vector4>
 {
     internal Native native;

@@ -2,9 +2,8 @@ using System;
 
 namespace Engine;
 
-// Callbacks of a component's life, in this order: created, enabled, start,
-// then update and late update in every frame, disabled, destroyed.
-// When several components become active together, all are created before the first is enabled.
+// A component's callbacks, in this order: OnCreate, OnEnable, OnStart, then OnUpdate and OnLateUpdate in every frame, OnDisable, OnDestroy.
+// When several components become active together, OnCreate is called on all of them before OnEnable is called on the first.
 public abstract partial class Component
 {
     static bool s_isPaused;
@@ -19,7 +18,7 @@ public abstract partial class Component
     /// <summary>Whether the component is between <see cref="OnEnable"/> and <see cref="OnDisable"/>.</summary>
     internal bool isAwake { get; private set; }
 
-    /// <summary>Called once, when the object is first active.</summary>
+    /// <summary>Called once, normally when the object is first active; see also <see cref="CreateNow"/>.</summary>
     protected virtual void OnCreate() { }
     /// <summary>Called when <see cref="isActiveAndEnabled"/> has become true.</summary>
     protected virtual void OnEnable() { }
@@ -34,10 +33,12 @@ public abstract partial class Component
     /// <summary>Called before the program ends.</summary>
     protected virtual void OnQuit() { }
 
-    /// <summary>Whether the component is enabled, and its object active with all ancestors.</summary>
+    /// <summary>Whether the component is enabled, and its object and all ancestors are active.</summary>
     public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
-    /// <summary>Whether the component itself is enabled. For animations, and for classes that make this public.</summary>
+    /// <summary>
+    /// Whether the component itself is enabled, even if its object is inactive. For animations, and for classes that make this public.
+    /// </summary>
     internal bool isEnabledSelf
     {
         get => _enabled;
@@ -64,7 +65,7 @@ public abstract partial class Component
 
     /// <summary>
     /// Calls <see cref="OnCreate"/> even if the object isn't active yet.
-    /// For components that always need <see cref="Object.OnDestroy"/>, which only created ones get.
+    /// For components that always need <see cref="Object.OnDestroy"/>, which is only called after OnCreate.
     /// </summary>
     protected void CreateNow()
     {
@@ -119,8 +120,8 @@ public abstract partial class Component
 
     /// <summary>
     /// Called last when a component is destroyed, even if <see cref="OnCreate"/> was never called because the object was never active.
-    /// Removes the listeners that others have added: a script's listener usually refers to the component in turn, and neither C# nor Lua
-    /// can collect such a reference cycle.
+    /// Removes the listeners that other objects have added: a script's listener usually refers to the component in turn, and neither C# nor
+    /// Lua can collect such a reference cycle.
     /// </summary>
     protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 

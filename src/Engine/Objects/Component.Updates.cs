@@ -85,7 +85,9 @@ public abstract partial class Component
             _removedCount++;
         }
 
-        /// <summary>Updates all enabled components. Those that are added to this list meanwhile wait for the next frame.</summary>
+        /// <summary>
+        /// Updates all enabled components. Components that are added to this list meanwhile are first updated in the next frame.
+        /// </summary>
         public void Run()
         {
             if (_removedCount > 64 && _removedCount > _count / 2) Compact();

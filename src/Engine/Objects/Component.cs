@@ -4,7 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
-/// <summary>A part of a scene object that adds behaviour or something visible.</summary>
+/// <summary>A part of a scene object, such as its transform, an image or a script.</summary>
 [Stored]
 public abstract partial class Component : Object
 {

@@ -13,7 +13,7 @@ public sealed class RequiresAttribute(Type type) : Attribute
     public Type type { get; } = type;
 }
 
-/// <summary>Components of the class update before all others.</summary>
+/// <summary>Components of the class get OnUpdate before components without this attribute.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdatesFirstAttribute : Attribute;
 
@@ -27,7 +27,7 @@ sealed class ComponentType
     /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
-    /// <summary>Fields that hold listeners of other objects: events, and delegates that others can set.</summary>
+    /// <summary>Fields that may hold listeners of other objects: events and delegates, except readonly or internal delegates.</summary>
     readonly FieldInfo[] _listenerFields;
     bool _isReported;
 

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Copies objects with their stored fields. References between copied objects lead to the copies; all other references stay the same.
-/// Until the copies are complete, each original refers to its copy, which is faster than a dictionary.
+/// Copies objects with their stored fields. References between copied objects lead to the copies; references to other engine objects stay
+/// the same. Until the copies are complete, the original scene objects and components refer to them, which is faster than a dictionary.
 /// </summary>
 sealed class Copier : StoredCopier
 {
@@ -16,7 +16,9 @@ sealed class Copier : StoredCopier
     readonly List<IStoredHooks> _hooks = [];
     readonly Dictionary<object, object> _shared = [];
 
-    /// <summary>Returns the copies, still outside of all scenes. References from one root to another lead to the copy, too.</summary>
+    /// <summary>
+    /// Returns copies of the hierarchies, still outside of all scenes. References from one hierarchy to another lead to the copies, too.
+    /// </summary>
     public static SceneObject[] Copy(params SceneObject[] roots)
     {
         Copier copier = Rent();

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// For components that other code holds on to while they are enabled, as the event system does during a drag. Release is called right
-/// before the component is disabled, so that the other code lets go of it.
+/// For components that other code refers to while they are enabled, as the event system does during a drag. Release is called right before
+/// OnDisable, and must make the other code drop its references.
 /// </summary>
 public interface IReleasedOnDisable
 {

@@ -29,7 +29,7 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
 
     public override float progress => isDone ? 1 : (float)_count / _copies.Length;
 
-    /// <summary>Stops copying and destroys the copies made so far, which nothing else has access to yet.</summary>
+    /// <summary>Stops copying and destroys the copies made so far.</summary>
     public void Cancel()
     {
         if (isDone || _isCancelled) return;

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>The names of the 32 layers. Cameras, lights and ray casts choose objects by masks with a bit for each layer.</summary>
+/// <summary>The names of the 32 layers. Cameras and ray casts choose objects by masks with a bit for each layer.</summary>
 public static class Layers
 {
     public const int COUNT = 32;

@@ -8,12 +8,14 @@ public partial class Object
 
     /// <summary>Whether the object's destruction has begun. It can't be stopped any more.</summary>
     public bool isEnding { get; private protected set; }
-    /// <summary>Whether the object is destroyed at the end of this frame. Layouts and copies of its parent already leave it out.</summary>
+    /// <summary>
+    /// Whether <see cref="Destroy"/> was called for the object without a delay. Layouts and copies of its parent leave it out from then on.
+    /// </summary>
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before it is drawn. With a
-    /// delay t, this happens in the first frame after that many seconds of game time.
+    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before the frame is drawn.
+    /// With a delay t, this happens in the first frame after that many seconds of game time.
     /// </summary>
     public static void Destroy(Object? obj, float t = 0)
     {
@@ -59,7 +61,7 @@ public partial class Object
 
     private protected virtual void CheckDestroyable() { }
 
-    /// <summary>Destroys this object immediately. Ignores further calls that are made meanwhile.</summary>
+    /// <summary>Destroys this object immediately. Does nothing if its destruction has already begun.</summary>
     private protected void End()
     {
         if (isEnding) return;

@@ -5,14 +5,14 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Base class of everything that lives in the engine and can be destroyed. A destroyed object equals null through == and !=.
-/// ?., ??, "is null" and generic code don't notice that: they need <see cref="IsNone"/>.
+/// Base class of scene objects, components and assets. A destroyed object equals null through == and !=.
+/// But ?., ??, "is null" and generic code don't treat it as null: use <see cref="IsNone"/> there.
 /// </summary>
 public partial class Object
 {
     static int s_lastId;
 
-    /// <summary>The copy of this object while it is being copied, else null.</summary>
+    /// <summary>The copy of this scene object or component while it is being copied, else null.</summary>
     internal Object? twin;
 
     int _id;
@@ -71,7 +71,9 @@ public partial class Object
     public override int GetHashCode() => base.GetHashCode();
     public override string ToString() => isDestroyed ? "null" : $"{name} ({GetType().FullName})";
 
-    /// <summary>Called when the object is destroyed, to free what only it holds. Components are called only if they were created.</summary>
+    /// <summary>
+    /// Called when the object is destroyed, to free what only it holds. For components, only called if OnCreate was called before.
+    /// </summary>
     protected virtual void OnDestroy() { }
 
     /// <summary>Throws if the object has been destroyed.</summary>
@@ -98,7 +100,7 @@ public partial class Object
         }
     }
 
-    /// <summary>Logs an exception of game code, with the object on which it was thrown.</summary>
+    /// <summary>Logs an exception, with the object on which it was thrown.</summary>
     internal void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
 
     private protected virtual string Description => _name;

@@ -2,6 +2,9 @@ using System;
 
 namespace Engine;
 
-/// <summary>NotSaved: not stored or copied with its parent. NotEditable: stays when the game restarts. KeptWhenUnused: no effect.</summary>
+/// <summary>
+/// NotSaved: not stored or copied with its parent. NotEditable: belongs to the program, not to the game's scripts.
+/// KeptWhenUnused: no effect.
+/// </summary>
 [Flags]
 public enum ObjectFlags { None = 0, NotSaved = 1, NotEditable = 2, KeptWhenUnused = 4 }

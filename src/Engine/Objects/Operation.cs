@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Work that takes several frames. A routine that yields an operation continues when it is done.</summary>
+/// <summary>Work that can take several frames. A routine that yields an operation continues when the operation is done.</summary>
 public abstract class Operation
 {
     static readonly List<Operation> s_running = [];

@@ -7,7 +7,9 @@ public sealed partial class AuthoredListener
     public Object? target;
     public string method = "";
 
-    /// <summary>Which of the values below the method gets. None: the event's argument, or nothing if the method takes none.</summary>
+    /// <summary>
+    /// Which of the following fields is passed to the method. None passes the event's argument, or nothing if the method has no parameter.
+    /// </summary>
     public ArgumentKind kind;
     public string text = "";
     public int integer;

@@ -30,8 +30,8 @@ public class EngineEvent<T0> : EngineEventBase
     }
 
     /// <summary>
-    /// Calls all listeners, even if one throws: exceptions are logged under the sender's name. But if an authored listener throws, the
-    /// authored listeners after it are skipped.
+    /// Calls the listeners and logs their exceptions under the sender's name. An exception doesn't prevent the calls of other listeners,
+    /// except that after an exception in an authored listener, the remaining authored listeners are skipped.
     /// </summary>
     public void InvokeEach(T0 arg0, string sender)
     {

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Events;
 
 /// <summary>
-/// An event. It first calls the authored listeners, which are stored with it, then those that were added at runtime, in order. An exception
-/// in a listener is passed on to the code that raised the event.
+/// An event. It first calls the authored listeners, which are stored with it, then those that were added at runtime, in order. Invoke
+/// doesn't catch their exceptions.
 /// </summary>
 [Stored]
 public abstract partial class EngineEventBase
