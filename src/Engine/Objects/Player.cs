@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Base class of components that play something while enabled. All of one type are updated together.</summary>
+/// <summary>Base class of components that play something while enabled. All components of the same type are updated together.</summary>
 public abstract class Player<T> : Behaviour where T : Player<T>
 {
     private protected static readonly RunList<T> s_running = new();
@@ -27,7 +27,8 @@ public abstract class Player<T> : Behaviour where T : Player<T>
     /// <summary>Updates all enabled components of this type.</summary>
     internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
     /// <summary>
-    /// Updates players enabled since <see cref="AdvanceAll"/>, so that no frame shows their targets without the animation.
+    /// Updates the players that were enabled since the last <see cref="AdvanceAll"/>.
+    /// Otherwise, the frame would show their targets without the animation.
     /// </summary>
     internal static void BeginNew() => s_running.RunNew(static player => player.Advance());
     internal static void ResetAll() => s_running.Clear();

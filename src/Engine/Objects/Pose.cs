@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A position and rotation in the world, for jobs.
-/// Jobs read and write arrays of poses, which the main thread reads from transforms and writes back to them.
+/// A position and rotation in the world. Jobs can use arrays of poses, but not transforms.
+/// <see cref="Read"/> and <see cref="Write"/> copy between the two on the main thread.
 /// </summary>
 public struct Pose
 {

@@ -9,8 +9,9 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Small values that are kept after the program has ended. A key holds one number, integer or text; for other kinds it counts as missing.
-/// Several instances of the program can share the file: each keeps the values that it read at first, and writes only those that it changes.
+/// Small values that are kept after the program has ended.
+/// Each key has a number, an integer or a text, and counts as missing if it is read as another type.
+/// Several instances of the program can share the file: each uses the values that it read at first, and merges its changes into the file.
 /// The file is JSON: {"numbers": {"volume": 0.5}, "integers": {...}, "texts": {...}}.
 /// </summary>
 public static class Preferences
@@ -46,8 +47,8 @@ public static class Preferences
     static readonly HashSet<string> s_changed = [];
 
     /// <summary>
-    /// Reads the file, if there is one, and saves to it from now on. A damaged file is renamed to *.damaged. If the path is null, there are
-    /// no values at first, and none are saved.
+    /// Reads the file, if it exists. From now on, <see cref="Save"/> writes to this file.
+    /// A damaged file is renamed to *.damaged if possible. If the path is null, there are no values at first, and nothing is saved.
     /// </summary>
     public static void Open(string? path)
     {
@@ -73,7 +74,9 @@ public static class Preferences
         }
     }
 
-    /// <summary>Writes changed values to the file. Without a file, or if it can't be written, values last until the program ends.</summary>
+    /// <summary>
+    /// Writes changed values to the file that was passed to <see cref="Open"/>, if any. If this fails, the next call tries again.
+    /// </summary>
     public static void Save()
     {
         lock (s_lock)
@@ -109,7 +112,7 @@ public static class Preferences
         }
     }
 
-    /// <summary>Renames the damaged file. Returns false if the disk isn't writable, or another instance was faster.</summary>
+    /// <summary>Returns false if the file can't be renamed, for example because another instance has already done so.</summary>
     static bool TryRenameDamaged()
     {
         try

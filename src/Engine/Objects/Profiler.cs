@@ -1,6 +1,6 @@
 namespace Engine.Profiling;
 
-/// <summary>Markers that scripts may put around their work. They do nothing: frames are measured with external tools.</summary>
+/// <summary>Markers that scripts may put around their work. They have no effect.</summary>
 public static class Profiler
 {
     public static void BeginSample(string? name, Object? targetObject = null) { }

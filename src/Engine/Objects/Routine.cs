@@ -5,8 +5,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A sequence that runs one step per frame. What it yields decides when it continues: after a <see cref="Wait"/>, an <see
-/// cref="Operation"/>, another routine or another sequence when that has ended, and after anything else in the next frame.
+/// Runs a sequence over several frames (a coroutine). After yielding a <see cref="Wait"/>, an <see cref="Operation"/>, another routine
+/// or another sequence, the sequence continues when that has ended; after anything else, in the next frame.
 /// </summary>
 public sealed class Routine
 {
@@ -33,7 +33,9 @@ public sealed class Routine
         Step();
     }
 
-    /// <summary>Stops the routine where it waits and runs its finally blocks. If it stops itself, it ends after the current step.</summary>
+    /// <summary>
+    /// Stops the routine at its current yield, and runs the finally blocks there. A routine that stops itself continues to its next yield.
+    /// </summary>
     public void Stop()
     {
         if (isDone) return;
@@ -41,7 +43,10 @@ public sealed class Routine
         if (!_isStepping) DisposeSequences();
     }
 
-    /// <summary>Continues all routines that are due, but none that are started meanwhile: these have already run a step.</summary>
+    /// <summary>
+    /// Continues all routines that are due.
+    /// Skips routines that are started during this call, because they have already run their first step.
+    /// </summary>
     internal static void ContinueAll(bool atEndOfFrame)
     {
         int end = s_running.Count;
@@ -82,7 +87,7 @@ public sealed class Routine
         if (isDone) DisposeSequences();
     }
 
-    /// <summary>Runs the innermost sequence up to its next yield. Returns whether the routine now waits for something.</summary>
+    /// <summary>Runs the innermost sequence up to its next yield or its end. Returns whether the routine now waits for something.</summary>
     bool StepInnermost()
     {
         IEnumerator sequence = _sequences[^1];

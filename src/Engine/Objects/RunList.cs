@@ -3,11 +3,11 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Enabled components of one type that are updated together in each frame, in the order in which they were enabled.</summary>
+/// <summary>Enabled components of one type that are updated together in each frame.</summary>
 sealed class RunList<T> where T : Component
 {
     readonly List<T?> _items = [];
-    /// <summary>Components that haven't been updated yet.</summary>
+    /// <summary>Components that haven't been updated since they were added.</summary>
     readonly List<T> _new = [];
     bool _isRunning, _hasGaps;
 
@@ -25,7 +25,10 @@ sealed class RunList<T> where T : Component
         }
     }
 
-    /// <summary>Sorts all components, also new ones, which <see cref="RunNew"/> then leaves out. Not to be called during a run.</summary>
+    /// <summary>
+    /// Sorts all components. New components no longer count as new afterwards, so <see cref="RunNew"/> skips them.
+    /// Must not be called during a run.
+    /// </summary>
     public void Sort(Comparison<T> order)
     {
         _items.AddRange(_new);
@@ -40,7 +43,7 @@ sealed class RunList<T> where T : Component
     }
 
     /// <summary>
-    /// Updates all components. Those that are added meanwhile wait for the next frame or for <see cref="RunNew"/>.
+    /// Updates all components. Those that are added meanwhile wait for the next call of this method or <see cref="RunNew"/>.
     /// If one throws, the error is logged and the others are still updated.
     /// </summary>
     public void Run(Action<T> step) => RunFrom(0, step);

@@ -7,7 +7,7 @@ namespace Engine;
 public readonly partial struct Scene
 {
     /// <summary>
-    /// Finds the roots of a stored scene, as templates. Returns null if there is no scene of that name.
+    /// Returns the root objects of the stored scene of that name, as templates to copy; null if no loaded file contains it.
     /// Set by the class that loads stored files.
     /// </summary>
     internal static Func<string, SceneObject[]?> FindStored { get; set; } = static _ => null;

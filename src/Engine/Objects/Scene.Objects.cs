@@ -22,7 +22,7 @@ public readonly partial struct Scene
     /// <summary>The open scenes, and the one that holds kept objects.</summary>
     internal static SceneData[] All() => [.. s_open, s_kept];
 
-    /// <summary>Destroys all objects, including kept ones, and closes all scenes.</summary>
+    /// <summary>Closes all scenes and destroys their objects, including kept ones.</summary>
     internal static void Reset()
     {
         Close(s_kept);

@@ -24,7 +24,7 @@ public readonly partial struct Scene : IEquatable<Scene>
     public static int count => s_open.Count;
     public static Scene GetSceneAt(int index) => new(s_open[index]);
 
-    /// <summary>The scene that new objects are added to. If no scene is open, an empty one is created.</summary>
+    /// <summary>The scene that new objects are added to by default. If no scene is open, an empty one is created.</summary>
     public static Scene active
     {
         get => new(activeData);

@@ -13,9 +13,8 @@ public sealed partial class SceneObject
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
     /// <summary>
-    /// Adds the components that the class requires, then the component itself.
-    /// On an active object it is created and enabled before the call returns.
-    /// A transform replaces the current one, unless that is already of this type.
+    /// Adds missing components that the class requires, then the component itself. If the object is active, OnCreate and OnEnable are
+    /// called before this method returns. A new transform replaces the object's transform, unless that already is of the requested type.
     /// </summary>
     public Component AddComponent(Type type)
     {
@@ -34,7 +33,7 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>Adds a component that was loaded, without callbacks or required components. Can run on any thread.</summary>
+    /// <summary>Adds an existing component, without callbacks or required components. Can run on any thread.</summary>
     internal void AttachStored(Component component) => Append(component, ComponentType.Of(component.GetType()));
 
     internal void Append(Component component, ComponentType type)

@@ -45,8 +45,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Activates or deactivates objects. OnCreate is called on all their components before OnEnable is called on the first. Ignores ids of
-    /// destroyed objects.
+    /// Activates or deactivates objects. Calls OnCreate on the components of all objects before it calls OnEnable on any of them.
+    /// Ignores ids of destroyed objects.
     /// </summary>
     public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
@@ -62,7 +62,9 @@ public sealed partial class SceneObject
         foreach (int id in instanceIds) FindById(id)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
-    /// <summary>Calls a method by name on each component that has one for this argument. Returns false if none has.</summary>
+    /// <summary>
+    /// Calls the method of that name on the components that have one with a suitable parameter. Returns false if none was called.
+    /// </summary>
     public bool Notify(string method, CallArgument argument = default, Component? except = null)
     {
         bool wasCalled = false;

@@ -6,7 +6,9 @@ public sealed partial class SceneObject
 {
     bool _isSwitchedOff;
 
-    /// <summary>Whether the object is in a scene and active with all its ancestors. Updated from the ancestors down.</summary>
+    /// <summary>
+    /// Whether the object is in a scene, and neither the object nor any of its ancestors is deactivated or being destroyed.
+    /// </summary>
     internal bool isActive;
 
     public bool activeSelf
@@ -36,12 +38,12 @@ public sealed partial class SceneObject
         if (!isDestroyed) rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
-    /// <summary>Sets the state without any callbacks, for objects that aren't in a scene yet.</summary>
+    /// <summary>Sets <see cref="activeSelf"/> without any callbacks, for objects that aren't in a scene yet.</summary>
     internal void SetActiveSilently(bool value) => _isSwitchedOff = !value;
 
     /// <summary>
     /// Updates whether this object and its descendants are active, and calls their components' callbacks.
-    /// OnCreate is called on all components before OnEnable is called on the first.
+    /// Calls OnCreate on all components before it calls OnEnable on any of them.
     /// </summary>
     internal void UpdateActivity()
     {
@@ -51,7 +53,7 @@ public sealed partial class SceneObject
         Scratch<Component>.Return(affected);
     }
 
-    /// <summary>Updates <see cref="isActive"/> from this object down. Collects affected components in hierarchy order.</summary>
+    /// <summary>Updates <see cref="isActive"/> from this object down. Collects affected components with callbacks, parents first.</summary>
     internal void PropagateActivity(List<Component> affected)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
@@ -98,8 +100,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Calls OnDestroy on this object, then on its descendants. Once it was called on an object, that object is destroyed, even if a
-    /// callback moves it to another parent. But callbacks can save descendants on which it wasn't called yet by moving them away.
+    /// Calls OnDestroy on the components of this object, then on those of its descendants. A callback can save a descendant by moving it
+    /// away, but only until OnDestroy is called on that descendant: from then on, it is destroyed wherever it is.
     /// </summary>
     void CallOnDestroy(List<SceneObject> ending)
     {

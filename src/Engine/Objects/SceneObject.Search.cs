@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Depth-first searches of the object and its descendants, starting with the object itself.
+// Finds components on the object itself and, depth-first, on its descendants, or on its ancestors.
 public sealed partial class SceneObject
 {
     public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class
@@ -54,7 +54,7 @@ public sealed partial class SceneObject
         return result;
     }
 
-    /// <summary>Finds the component on the object itself or on its nearest ancestor that has one.</summary>
+    /// <summary>Searches the object itself first, then its ancestors from the parent up.</summary>
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class
     {
         CheckAlive();

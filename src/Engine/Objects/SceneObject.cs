@@ -22,17 +22,20 @@ public sealed partial class SceneObject : Object
         foreach (Type type in components ?? []) AddComponent(type);
     }
 
-    /// <summary>Creates an object outside of all scenes, as templates are. It is never active, so it can be built on any thread.</summary>
+    /// <summary>
+    /// Creates an object that isn't in a scene yet, or never will be, such as a template.
+    /// Objects outside of scenes aren't active, so this can run on any thread.
+    /// </summary>
     internal SceneObject(string? name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
 
-    /// <summary>Creates an object without components. The first one that is appended must be the transform.</summary>
+    /// <summary>Creates an object without components. The first component that is appended must be the transform.</summary>
     internal SceneObject(string? name, int componentCount)
     {
         this.name = name;
         _components = new Component[componentCount];
     }
 
-    /// <summary>Creates an object that only serves to be copied. It is in no scene and never active, so it gets no callbacks.</summary>
+    /// <summary>Creates an object that only serves to be copied. It is in no scene and never active.</summary>
     public static SceneObject CreateTemplate(string name, Type? transform = null) =>
         new(name, transform is null ? new Transform() : (Transform)ComponentType.Of(transform).Make());
 

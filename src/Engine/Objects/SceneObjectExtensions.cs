@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Functions that scripts use on a whole object or on all its descendants.</summary>
+/// <summary>Additional functions for scene objects and their descendants.</summary>
 public static partial class SceneObjectExtensions
 {
     /// <param name="recursive">Whether to include all descendants.</param>
@@ -27,7 +27,7 @@ public static partial class SceneObjectExtensions
         foreach (Component component in sceneObject.GetComponents(type)) Object.Destroy(component);
     }
 
-    /// <summary>Removes the components from the object and all descendants, except from inactive ones.</summary>
+    /// <summary>Removes all components of this type from the object and its descendants. Inactive objects keep theirs.</summary>
     public static void RemoveChildComponents(this SceneObject sceneObject, Type type)
     {
         foreach (Component component in sceneObject.GetComponentsInChildren(type)) Object.Destroy(component);

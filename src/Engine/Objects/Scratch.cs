@@ -3,10 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Reusable lists for use within a call. There are several, because the call may run game code that needs one, too.</summary>
+/// <summary>A pool of temporary lists. One isn't enough, because code that uses a list may call other code that needs one, too.</summary>
 static class Scratch<T>
 {
-    /// <summary>One pool per thread, because templates are built on any thread.</summary>
+    /// <summary>Each thread has its own pool, so no lock is needed.</summary>
     [ThreadStatic] static Stack<List<T>>? s_free;
 
     public static List<T> Rent() => s_free is not null && s_free.TryPop(out List<T>? list) ? list : [];

@@ -3,7 +3,9 @@ using System.Diagnostics;
 
 namespace Engine;
 
-/// <summary>The engine's clocks. All values except the real-time ones stay the same during a frame.</summary>
+/// <summary>
+/// The engine's clocks. All times except <see cref="realtimeSinceStartup"/> and its double version stay the same during a frame.
+/// </summary>
 public static class Time
 {
     static readonly long s_start = Stopwatch.GetTimestamp();
@@ -33,18 +35,19 @@ public static class Time
             : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale is 0 or more");
     }
 
-    /// <summary>The number of this frame, from 1.</summary>
+    /// <summary>The number of the current frame. The first frame has number 1.</summary>
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// Limits a playback time set by a script, so that playback can continue from it: with much larger numbers, a frame's time would be
-    /// lost to rounding. Dates in seconds are within the limits, so scripts can start looping content at the current date.
+    /// Limits a playback time when it is set.
+    /// With much larger numbers, playback would stand still, because the duration of a frame would be lost to rounding.
+    /// Dates in seconds are within the limits, so that scripts can start looping content at the current date.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
     /// <summary>
-    /// Limits the seconds by which playback advances in one frame. Even thousands of the largest steps add up to less than
-    /// <see cref="Limit"/> allows.
+    /// Limits the seconds by which playback advances in one frame.
+    /// Even thousands of the largest steps add up to less than <see cref="Limit"/> allows.
     /// </summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 

@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-// World matrices are calculated when needed. If one is out of date, so are those of all descendants, and they aren't marked again.
+// World matrices are calculated when needed. If the matrix of a transform is marked as out of date, so are those of all its descendants.
+// That's why marking a transform again doesn't visit its descendants.
 public partial class Transform
 {
     [Stored] Vector3 _localPosition;
@@ -15,11 +16,11 @@ public partial class Transform
     uint _stamp = 1, _seenStamp;
 
     /// <summary>
-    /// Raised when this transform moves in the world, but not again until its world matrix or <see cref="changeStamp"/> has been read.
+    /// Raised when the world matrix changes, but not again until the matrix or <see cref="changeStamp"/> has been read.
     /// </summary>
     public event Action? moved;
 
-    /// <summary>Changes whenever this transform moves in the world. Store it to check later whether cached results are valid.</summary>
+    /// <summary>Changes whenever the world matrix changes. Store it to check later whether cached results are still valid.</summary>
     public uint changeStamp
     {
         get
@@ -29,7 +30,7 @@ public partial class Transform
         }
     }
 
-    /// <summary>Whether this transform has moved in the world since the property was last set to false.</summary>
+    /// <summary>Whether the world matrix may have changed since this property was last set to false.</summary>
     public bool hasChanged
     {
         get => _stamp != _seenStamp;
@@ -164,8 +165,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Returns the world matrix in a form that can be inverted even if one axis is scaled to zero, as by Vector3(2, 2): this axis gets the
-    /// given thickness. If two axes are scaled to zero, the matrix still can't be inverted.
+    /// Returns the world matrix, but an axis that is scaled to zero gets the given thickness, so that the matrix can be inverted.
+    /// The scale Vector3(2, 2), for example, has a z of 0. If two axes are scaled to zero, the matrix still can't be inverted.
     /// </summary>
     internal Matrix4x4 LocalToWorldWithThickness(float thickness)
     {
@@ -223,7 +224,9 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>Called when the local position was set by anything but <see cref="SetDerivedPosition"/>.</summary>
+    /// <summary>
+    /// Lets a derived class adapt its own values to a new local position. Not called by <see cref="SetDerivedPosition"/>.
+    /// </summary>
     private protected virtual void OnPositionSet() { }
 
     /// <summary>
@@ -258,8 +261,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Converts a point from world to local space, through all ancestors from the root down. Unlike with an inverse matrix, an axis that is
-    /// scaled to zero doesn't spoil the others.
+    /// Converts a point from world to local space, one ancestor after the other.
+    /// This also works if an axis is scaled to zero: there is no inverse matrix then, but the other two axes can still be converted.
     /// </summary>
     Vector3 ToLocalPoint(Vector3 point)
     {
@@ -284,7 +287,9 @@ public partial class Transform
     static Vector3 Unscaled(Vector3 v, Vector3 scale) =>
         new(scale.x == 0 ? 0 : v.x / scale.x, scale.y == 0 ? 0 : v.y / scale.y, scale.z == 0 ? 0 : v.z / scale.z);
 
-    /// <summary>Mirrors a rotation at the axes with a negative scale: each of them reverses the rotation about the two others.</summary>
+    /// <summary>
+    /// Mirrors a rotation along the axes that have a negative scale. Each of these axes reverses the rotation about the other two axes.
+    /// </summary>
     static Quaternion Mirrored(Quaternion q, Vector3 scale)
     {
         bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
@@ -313,8 +318,8 @@ public partial class Transform
             Matrix4x4 unit = Matrix4x4.Rotate(Quaternion.Inverse(pose.rotation)) * _parent.LocalToWorld * Matrix4x4.Rotate(_localRotation);
             scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
         }
-        // Below a parent scaled to zero, the world scale is zero, too. The local scale then stays as it is: with a zero, the object would
-        // remain invisible forever.
+        // Below a parent scaled to zero, the world scale is zero, too.
+        // The local scale then isn't changed: if it became zero, the object would remain invisible even under another parent.
         if (scale.x == 0) scale.x = _localScale.x;
         if (scale.y == 0) scale.y = _localScale.y;
         if (scale.z == 0) scale.z = _localScale.z;

@@ -12,7 +12,7 @@ public partial class Transform : Component, IEnumerable
 {
     Transform? _parent;
     List<Transform>? _children;
-    /// <summary>The last known index among the siblings. Checked before all siblings are searched.</summary>
+    /// <summary>The last known index among the siblings. If it is out of date, all siblings are searched.</summary>
     int _siblingHint;
     int _capacity;
 
@@ -103,7 +103,7 @@ public partial class Transform : Component, IEnumerable
         return count;
     }
 
-    /// <param name="parent">Null makes it a root of its scene.</param>
+    /// <param name="parent">Null makes this transform a root of its scene.</param>
     /// <param name="keepsWorldPose">Whether to keep the position, rotation and scale in the world instead of the local ones.</param>
     public void SetParent(Transform? parent, bool keepsWorldPose = true)
     {
@@ -126,10 +126,10 @@ public partial class Transform : Component, IEnumerable
         owner.UpdateActivity();
     }
 
-    /// <summary>Called when this transform has got another parent, or none. Its children aren't notified.</summary>
+    /// <summary>Called when this transform has got another parent, or none, but not when only an ancestor has.</summary>
     protected virtual void OnParentChanged() { }
 
-    /// <summary>Called after the parent was set, also for a new copy.</summary>
+    /// <summary>Called after the parent has changed, and when a new copy has been added to its parent.</summary>
     internal void NotifyParentChanged()
     {
         _parent?.MarkHierarchyChanged();
@@ -138,11 +138,11 @@ public partial class Transform : Component, IEnumerable
 
     /// <summary>
     /// Called when children were added, removed, reordered, activated or deactivated.
-    /// Plain transforms pass the call on to their parent, until a derived class handles it.
+    /// By default, this only notifies the parent, so that the nearest ancestor whose class overrides the method can react.
     /// </summary>
     protected internal virtual void OnChildrenChanged() => _parent?.OnChildrenChanged();
 
-    /// <summary>Makes all children roots.</summary>
+    /// <summary>Turns all children into roots.</summary>
     public void DetachChildren()
     {
         CheckAlive();
@@ -159,7 +159,7 @@ public partial class Transform : Component, IEnumerable
         return _siblingHint;
     }
 
-    /// <summary>An index that is too high means the last one.</summary>
+    /// <summary>If the index is too high, the transform becomes the last sibling.</summary>
     public void SetSiblingIndex(int index)
     {
         int old = GetSiblingIndex();
@@ -196,8 +196,8 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Returns the names from the topmost ancestor, or from the child of <paramref name="root"/>, down to this transform, as "a/b/c". Also
-    /// works if this transform is destroyed.
+    /// Returns the path from the topmost ancestor down to this transform, such as "a/b/c".
+    /// If <paramref name="root"/> is an ancestor, the path starts with the name of its child. Also works if this transform is destroyed.
     /// </summary>
     internal string PathFrom(Transform? root)
     {
@@ -225,7 +225,7 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Adds a transform that has neither parent nor scene to a parent, as its last child.
+    /// Makes this transform, which must not have a parent or a scene yet, the last child of a parent.
     /// Keeps the local values and calls no callbacks, so it can run on any thread.
     /// </summary>
     internal void AddToParent(Transform parent)
@@ -236,7 +236,7 @@ public partial class Transform : Component, IEnumerable
         parent._children.Add(this);
     }
 
-    /// <summary>Does the same as <see cref="AddToParent"/>, but keeps the position, rotation and scale in the world.</summary>
+    /// <summary>Like <see cref="AddToParent"/>, but keeps the position, rotation and scale in the world.</summary>
     internal void AddToParentInPlace(Transform parent)
     {
         WorldPose pose = GetWorldPose();

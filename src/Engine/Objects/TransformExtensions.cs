@@ -2,13 +2,16 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Functions that scripts use on whole hierarchies.</summary>
+/// <summary>Additional functions for transforms.</summary>
 public static partial class TransformExtensions
 {
-    /// <summary>The names from the topmost ancestor, or from the child of root, down to the transform, as "a/b/c".</summary>
+    /// <summary>
+    /// Returns the path from the topmost ancestor down to the transform, such as "a/b/c".
+    /// If root is an ancestor, the path starts with the name of its child.
+    /// </summary>
     public static string GetPath(this Transform? transform, Transform? root = null) => transform == null ? "" : transform.PathFrom(root);
 
-    /// <summary>Finds the first transform of that name, level by level, starting with this one.</summary>
+    /// <summary>Finds a transform by its name, in a breadth-first search that starts with this transform.</summary>
     public static Transform? FindHierarchy(this Transform transform, string? name)
     {
         List<Transform> queue = Scratch<Transform>.Rent();

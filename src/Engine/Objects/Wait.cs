@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Yielded by a routine to continue later than in the next frame. The same object can be used several times.</summary>
+/// <summary>
+/// Yielded by a routine that continues after some time or at the end of the frame, instead of in the next frame.
+/// The same object can be yielded several times.
+/// </summary>
 public sealed class Wait
 {
     internal enum Until { NextFrame, EndOfFrame, Time, RealTime }
@@ -14,7 +17,7 @@ public sealed class Wait
         this.seconds = seconds;
     }
 
-    /// <summary>Until the frame has been drawn.</summary>
+    /// <summary>Until the end of the frame, after all drawing.</summary>
     public static Wait EndOfFrame { get; } = new(Until.EndOfFrame);
 
     /// <summary>Seconds of game time.</summary>

@@ -3,12 +3,12 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Stores items by their bounding boxes in a balanced tree, so that searches with a ray or a box only visit items nearby.
+/// Stores items by their bounding boxes in a balanced tree, so that searches with a ray or a box only visit items whose boxes they hit.
 /// The tree enlarges each box by a margin, so that it doesn't change when an item moves only a little.
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {
-    /// <summary>Receives each item whose box a search hits, in no particular order.</summary>
+    /// <summary>Receives items whose boxes a search hits, in no particular order.</summary>
     public interface IVisitor
     {
         /// <returns>The new length of the ray: items farther away aren't visited. Searches with a box ignore it.</returns>
@@ -207,7 +207,7 @@ sealed class BoundsTree<T>(float margin)
         }
     }
 
-    /// <summary>Inserts a leaf beside the node where it enlarges the boxes of the ancestors least.</summary>
+    /// <summary>Inserts a leaf beside a node that is chosen so that the boxes of the ancestors stay small.</summary>
     void Insert(int leaf)
     {
         if (_root == NONE)
@@ -267,7 +267,9 @@ sealed class BoundsTree<T>(float margin)
         }
     }
 
-    /// <summary>Rotates the tree: a node that is too deep replaces its parent, which takes over the node's shallower child.</summary>
+    /// <summary>
+    /// Rotates the tree: a node whose subtree is too high replaces its parent, which takes over the node's shallower child.
+    /// </summary>
     int Rotate(int node, int parent)
     {
         int left = _nodes[node].left, right = _nodes[node].right;

@@ -15,7 +15,7 @@ public abstract partial class Collider : Component
 
     /// <summary>Index of the collider in the tree of enabled colliders; -1 if the tree doesn't contain it.</summary>
     internal int leaf = -1;
-    /// <summary>Whether the collider has moved or changed since its bounds in the tree were updated.</summary>
+    /// <summary>Whether the collider's bounds in the tree are due for an update.</summary>
     internal bool needsTreeUpdate;
     /// <summary>Whether the collider's contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
     internal bool needsContactCheck;
@@ -28,7 +28,7 @@ public abstract partial class Collider : Component
 
     protected Collider() => _onMoved = MarkChanged;
 
-    /// <summary>Whether rays and triggers can hit the collider.</summary>
+    /// <summary>If false, rays and triggers can't hit the collider.</summary>
     public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
     /// <summary>A trigger's contacts are reported to the components on both objects, see <see cref="ITriggerListener"/>.</summary>
@@ -56,7 +56,7 @@ public abstract partial class Collider : Component
     public Rigidbody? body => GetComponentInParent<Rigidbody>(includeInactive: true);
 
     /// <summary>
-    /// Returns the point of the collider that is nearest to a position in world space: the position itself if it is inside.
+    /// Returns the point of the collider that is nearest to a position in world space. Inside a solid shape, this is the position itself.
     /// </summary>
     public Vector3 ClosestPoint(Vector3 position)
     {
@@ -64,7 +64,7 @@ public abstract partial class Collider : Component
         return FindClosest(position);
     }
 
-    /// <summary>Tests a ray against this collider only. A ray that starts inside the shape doesn't hit it.</summary>
+    /// <summary>Tests a ray against this collider only. The ray can only hit the shape from outside.</summary>
     public bool Raycast(Ray ray, out RaycastHit hitInfo, float maxDistance)
     {
         hitInfo = default;

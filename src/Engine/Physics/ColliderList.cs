@@ -3,7 +3,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// All enabled colliders, in a tree. Colliders that move or change are only added to a list: the next search then updates them in the tree.
+/// All enabled colliders, in a tree. When a collider moves or changes, it is only added to a list.
+/// The next search first updates the tree with the colliders in that list.
 /// </summary>
 static class ColliderList
 {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Collides with the front faces of a mesh. If the mesh itself is changed later, it must be assigned to the collider again.
+/// A collider in the shape of a mesh. Rays only hit its front faces. After changes to the mesh itself, assign it to the collider again.
 /// </summary>
 [Stored]
 public sealed partial class MeshCollider : Collider

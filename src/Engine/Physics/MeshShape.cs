@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>A mesh's triangles, prepared for searches. Colliders with the same mesh share it.</summary>
+/// <summary>A mesh's triangles, prepared for searches. Cached, so that colliders with the same mesh can share it.</summary>
 sealed class MeshShape
 {
     /// <summary>The margin of the tree's boxes, as a fraction of the mesh's size.</summary>
@@ -52,7 +52,7 @@ sealed class MeshShape
     public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) =>
         (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
 
-    /// <summary>Returns the index in the mesh of one of the three vertices of a triangle.</summary>
+    /// <summary>Returns the index, in the mesh, of the vertex at a corner (0 to 2) of a triangle.</summary>
     public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];
 
     /// <summary>Finds the nearest front face that the ray hits. Returns -1 if there is none.</summary>

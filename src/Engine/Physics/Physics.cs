@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Raycasts against the scene. They hit enabled colliders, including triggers, at their current positions.
-/// A ray that starts inside a shape doesn't hit it.
+/// Raycasts against all scenes. They hit enabled colliders, including triggers, at their current positions.
+/// Rays can only hit shapes from outside.
 /// </summary>
 public static class Physics
 {

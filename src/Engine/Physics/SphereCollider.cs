@@ -46,8 +46,8 @@ public sealed partial class SphereCollider : Collider
     {
         Vector3 toCenter = worldBounds.center - ray.origin;
         float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outsideSq = toCenter.sqrMagnitude - r * r;
-        // The distance from the centre to the ray is calculated as a vector, because the difference of two large squares would be too
-        // inaccurate for small spheres far away.
+        // Uses the vector from the ray to the centre, because the difference of the squares of two large distances would be too inaccurate
+        // for small spheres far away.
         float halfChordSq = r * r - (toCenter - ray.direction * along).sqrMagnitude;
         if (outsideSq < 0 || along < 0 || halfChordSq < 0) return false;
         float distance = MathF.Max(along - MathF.Sqrt(halfChordSq), 0);

@@ -117,8 +117,8 @@ static class TriggerContacts
     }
 
     /// <summary>
-    /// Whether the collider is a convex mesh that contains the parts. The parts must not touch the mesh's faces: then they are all inside
-    /// or all outside, and testing one point is enough.
+    /// Whether the collider is a convex mesh that contains the parts.
+    /// Only for parts that don't touch the mesh's faces. Tests a single point, because connected parts are then all inside or all outside.
     /// </summary>
     static bool ContainsParts(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;

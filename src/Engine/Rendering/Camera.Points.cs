@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Converts between the world, the viewport (0 to 1 from the lower left corner) and the screen (in pixels).
+// Converts between the world, the viewport (0 to 1 from the lower left corner) and the screen or target texture (in pixels).
 // The z of a viewport or screen position is the distance along the camera's axis.
 public sealed partial class Camera
 {

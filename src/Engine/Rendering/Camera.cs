@@ -5,7 +5,7 @@ namespace Engine;
 
 public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3, Nothing = 4 }
 
-/// <summary>What a camera is for, so that render features can skip some cameras.</summary>
+/// <summary>What a camera is for. The engine treats all kinds alike.</summary>
 public enum CameraKind { Game = 1, SceneView = 2, Preview = 4, Reflection = 16 }
 
 /// <summary>The eye in stereo rendering. Ignored, because all eyes see the same image on a screen.</summary>
@@ -58,14 +58,14 @@ public sealed partial class Camera : Behaviour
     /// <summary>Half the height of the visible area, in units.</summary>
     public float orthographicSize { get => _orthographicSize; set => _orthographicSize = value; }
 
-    /// <summary>The texture that the camera draws into; null for the screen.</summary>
+    /// <summary>The texture that a base camera draws into; null for the screen.</summary>
     public RenderTexture? targetTexture
     {
         get => _targetTexture == null ? null : _targetTexture;
         set => _targetTexture = value;
     }
 
-    /// <summary>Cameras with a lower depth are drawn first.</summary>
+    /// <summary>Base cameras with a lower depth are drawn first.</summary>
     public float depth
     {
         get => _depth;

@@ -5,12 +5,13 @@ namespace Engine;
 
 /// <summary>
 /// Replaces the colours of transparent pixels, because texture filtering mixes them into the visible edges of an image.
-/// Paint programs leave white or black there, and store imprecise colours in nearly transparent pixels: even bright yellow next to brown.
+/// Paint programs leave white or black in transparent pixels, and imprecise colours in nearly transparent ones, even yellow next to brown.
 /// </summary>
 static class ClearPixels
 {
     /// <summary>
-    /// Gives transparent pixels the nearest visible colours, not the same colour everywhere, because several sprites may share the texture.
+    /// Gives each transparent pixel the colour of visible pixels nearby.
+    /// The same colour for all wouldn't fit, because several sprites may share the texture.
     /// </summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 

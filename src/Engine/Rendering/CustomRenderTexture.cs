@@ -3,7 +3,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A render texture that starts with a plain colour. In each frame its material draws into it, if it has one.</summary>
+/// <summary>
+/// A render texture that starts with a plain colour. Once it is in use, its material, if any, draws into it in each drawn frame.
+/// </summary>
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {
@@ -33,7 +35,7 @@ public sealed partial class CustomRenderTexture : RenderTexture
     /// <summary>Fills the texture with its initial colour.</summary>
     public void Initialize()
     {
-        // Restores the target, because the texture may be created in the middle of a draw that reads it.
+        // The current target is restored afterwards, because this texture may be created in the middle of a draw that reads it.
         GpuTarget before = GraphicsDevice.target;
         GraphicsDevice.SetTarget(target);
         GraphicsDevice.Clear(LinearLight.From(_initializationColor));
@@ -53,7 +55,7 @@ public sealed partial class CustomRenderTexture : RenderTexture
         base.OnFreed();
     }
 
-    /// <summary>Removes this texture from the list of all textures, and those that were garbage-collected.</summary>
+    /// <summary>Removes this texture from the list, and also textures that were garbage-collected.</summary>
     void Delist() => s_all.RemoveAll(one => !one.TryGetTarget(out CustomRenderTexture? texture) || ReferenceEquals(texture, this));
 
     internal static void UpdateAll()

@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Draws lines and discs in the world for debugging. All cameras see them.</summary>
+/// <summary>Draws lines and discs in the world for debugging.</summary>
 public static class Debug
 {
     const float LESS_EQUAL = 4, ALWAYS = 8;
@@ -37,7 +37,7 @@ public static class Debug
 
     public static void DrawLine(Vector3 start, Vector3 end) => DrawLine(start, end, Color.white);
 
-    /// <param name="duration">Seconds; 0 for one frame.</param>
+    /// <param name="duration">Seconds of game time; 0 for one frame.</param>
     /// <param name="depthTest">Whether objects in front hide the line.</param>
     public static void DrawLine(Vector3 start, Vector3 end, Color color, float duration = 0, bool depthTest = true) =>
         Add(new Line { start = start, end = end, color = color, until = Time.time + duration, hasDepthTest = depthTest });

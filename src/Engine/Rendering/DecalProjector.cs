@@ -6,7 +6,8 @@ namespace Engine.Rendering.Universal;
 public enum DecalScaleMode { Fixed, InheritFromHierarchy }
 
 /// <summary>
-/// Projects a texture along its z axis onto the opaque surfaces in its box. The projector that was enabled last is on top.
+/// Projects a texture along the object's z axis onto the opaque surfaces in the projector's box.
+/// Of projectors whose materials have the same render queue, the one that was enabled last is on top.
 /// </summary>
 [Stored]
 public sealed partial class DecalProjector : Behaviour
@@ -36,7 +37,8 @@ public sealed partial class DecalProjector : Behaviour
     /// <summary>Opacity from 0 to 1.</summary>
     public float fadeFactor { get => _fadeFactor; set => _fadeFactor = Maths.Clamp01(value); }
     /// <summary>
-    /// The decal fades between these angles: 0 degrees for surfaces that face the projector, 180 for those that face away.
+    /// The decal fades out between this angle and <see cref="endAngleFade"/>, in degrees.
+    /// The angle of a surface is 0 if it faces the projector, and 180 if it faces away.
     /// </summary>
     public float startAngleFade { get => _startAngleFade; set => _startAngleFade = Maths.Clamp(value, 0, 180); }
     public float endAngleFade { get => _endAngleFade; set => _endAngleFade = Maths.Clamp(value, 0, 180); }

@@ -4,9 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// An asset that uses graphics memory from its first use until it is destroyed, or until nothing refers to it any more
-/// and <see cref="UnloadUnused"/> is called. It can be created on any thread, but used only on the main thread.
-/// Resetting the engine frees all graphics memory; assets that are still in use allocate it again.
+/// An asset that allocates graphics memory when it is first used for drawing, which must happen on the main thread.
+/// The memory is freed when the asset is destroyed, or when <see cref="UnloadUnused"/> is called and nothing refers to the asset any more.
+/// Resetting the engine also frees the memory; assets that are still in use allocate it again.
 /// </summary>
 [Stored]
 public abstract partial class GpuAsset : Object
@@ -16,7 +16,8 @@ public abstract partial class GpuAsset : Object
     Holding? _holding;
 
     /// <summary>
-    /// An asset's resources on the graphics card. It outlives a garbage-collected asset, so that the resources can still be freed.
+    /// Holds an asset's resources on the graphics card.
+    /// If the asset is garbage-collected, this object remains, so that the resources can still be freed.
     /// </summary>
     sealed class Holding(GpuAsset asset)
     {
@@ -50,7 +51,7 @@ public abstract partial class GpuAsset : Object
         }
     }
 
-    /// <summary>Registers a resource that the asset created on the graphics card. Each one must be registered.</summary>
+    /// <summary>Registers a resource that the asset created on the graphics card, so that it is freed with the asset.</summary>
     private protected T Track<T>(T part) where T : IDisposable
     {
         (_holding ??= new Holding(this)).Add(part);
@@ -73,7 +74,7 @@ public abstract partial class GpuAsset : Object
 
     /// <summary>
     /// Frees the graphics memory of assets that nothing refers to. Garbage collection finds them in the background.
-    /// Assets that become unused after it has checked them are left to the next call.
+    /// Assets that become unused during the search may be left to the next call.
     /// </summary>
     public static Operation UnloadUnused() => new Unloading();
 

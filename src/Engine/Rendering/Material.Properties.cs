@@ -3,8 +3,8 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Each property can be accessed by its name or by the ID that Shader.PropertyToID returns for it.
-// Properties that weren't set have the shader's default value, or else zero.
+// Properties can be accessed by name or by the ID that Shader.PropertyToID returns for the name.
+// Numbers, vectors and colours that weren't set have the shader's default value, or else zero.
 public sealed partial class Material
 {
     /// <summary>Default scale and offset of a texture.</summary>
@@ -180,8 +180,8 @@ public sealed partial class Material
         SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
     /// <summary>
-    /// Returns the material's values, so that the caller can set this property. If a renderer owns the material, the renderer's own value
-    /// of the property is removed, such as one that a clip has written: it would hide the new value.
+    /// Returns the material's values, so that the caller can set this property. If a renderer owns the material, this first removes the
+    /// renderer's own value of the property, which an animation clip may have set, because it would override the new value.
     /// </summary>
     ShaderProperties ClearOverride(int id)
     {

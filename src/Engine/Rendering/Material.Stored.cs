@@ -23,14 +23,14 @@ public enum TextureUse { Colors, CutOut, Directions }
 public sealed partial class Material
 {
     /// <summary>
-    /// The values as stored in files. Loading applies and then removes them.
-    /// In tools that read source files, they stay here until the material is stored or copied.
+    /// The values as stored in files. The game applies them when it loads the material, and then empties this array.
+    /// Tools that read source files don't empty it, so they can find the values here.
     /// </summary>
     [Stored] StoredProperty[] _properties = [];
 
     /// <summary>
-    /// For tools: returns how the material uses a texture. A texture that isn't among the material's values is taken for that of a sprite,
-    /// which is drawn with the material. If the material uses the texture in several ways, the result is Colors.
+    /// For tools: returns how the material uses a texture. If the material's own values don't contain the texture, it is assumed to belong
+    /// to a sprite that is drawn with this material. If the material uses the texture in several ways, the result is Colors.
     /// </summary>
     public TextureUse UseOf(Texture texture)
     {

@@ -14,7 +14,7 @@ public sealed partial class Material : Object, IStoredHooks
     static int s_lastNumber;
 
     internal readonly ShaderProperties values = new();
-    /// <summary>Serial number. Draw calls are sorted by it, so that those with the same material follow each other.</summary>
+    /// <summary>Serial number. Opaque draw calls are sorted by it, so that those with the same material follow each other.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
     /// <summary>The renderer that copied this material for itself; null for other materials.</summary>
     internal Renderer? owner;
@@ -24,7 +24,7 @@ public sealed partial class Material : Object, IStoredHooks
     /// </summary>
     internal int original;
 
-    /// <summary>The shader, if it was loaded from a file. Built-in shaders are stored by their name instead.</summary>
+    /// <summary>Null for built-in shaders, which are stored by their name instead.</summary>
     [Stored] Shader? _shader;
     [Stored] string _shaderName = "";
     [Stored] int _queue = -1;

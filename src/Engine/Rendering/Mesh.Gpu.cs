@@ -34,7 +34,10 @@ public sealed partial class Mesh
         }
     }
 
-    /// <summary>Called when other data has used the locations of the mesh's attributes: binds them again before the next draw.</summary>
+    /// <summary>
+    /// Called when a draw call has replaced some of the mesh's vertex attributes with instance data.
+    /// They are bound again before the next draw.
+    /// </summary>
     internal void RebindAttributes() => _isStale = true;
 
     internal static GpuTopology TopologyOf(in SubMesh part) => part.topology switch
@@ -51,7 +54,7 @@ public sealed partial class Mesh
     {
         CheckAlive();
         int vertexBytes = Math.Max(SizeOfChannels(), 4), indexBytes = Math.Max(_indexCount, 1) * (_vertexCount > ushort.MaxValue ? 4 : 2);
-        // A growing mesh allocates more than it needs; a shrinking one keeps its memory.
+        // New buffers that replace smaller ones are larger than necessary, because the mesh may grow further.
         if (_vertexBuffer != null
             && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
         {

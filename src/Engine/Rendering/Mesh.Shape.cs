@@ -9,14 +9,14 @@ public sealed partial class Mesh
     // Working memory for tangents. Shared by all meshes, because tangents are calculated for one mesh at a time.
     static Vector3[] s_along = [], s_across = [];
     /// <summary>
-    /// Working memory for normals: the total area of the triangles at each vertex.
+    /// Working memory for normals: twice the total area of the triangles at each vertex.
     /// Each thread has its own, because files are prepared on any thread.
     /// </summary>
     [ThreadStatic] static float[]? t_areas;
 
     Bounds?[]? _boneParts;
     /// <summary>
-    /// Whether <see cref="NeedTangents"/> calculated the tangents. If so, a change of the vertices removes them and reuses their memory.
+    /// Whether <see cref="NeedTangents"/> calculated the tangents. If so, they are removed when the vertices change.
     /// </summary>
     bool _hasFoundTangents;
     Vector4[] _oldTangents = [];
@@ -28,7 +28,7 @@ public sealed partial class Mesh
 
     public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
 
-    /// <summary>Calculates smooth normals: each vertex gets the average of its triangles, weighted by their area.</summary>
+    /// <summary>Calculates smooth normals: each vertex gets the average normal of its triangles, weighted by their area.</summary>
     public void RecalculateNormals()
     {
         Reserve(ref _normals, _vertexCount);
@@ -51,14 +51,15 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Dividing by the area first gives tiny triangles normals, too. Where front and back faces share vertices, their normals cancel
-        // out: the remaining rounding errors are small compared to the area, and become zero.
+        // Without the division by the area, the normals of tiny triangles would be too short to be normalised. Where front and back faces
+        // share vertices, their normals cancel out except for rounding errors. These are small compared to the area, so the result is zero.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
     /// <summary>
-    /// Calculates the tangents: the direction in which the first texture coordinate grows. w is the side on which the second one grows.
-    /// Where the coordinates don't change, as on faces that take their colour from one pixel, any direction along the surface is fine.
+    /// Calculates the tangents. A tangent points in the direction in which the texture coordinate u grows.
+    /// Its w is 1 or -1: multiplied by w, the cross product of normal and tangent points to the side on which v grows.
+    /// Where the coordinates are constant, as on faces that take their colour from one pixel, any direction along the surface is fine.
     /// </summary>
     public void RecalculateTangents()
     {

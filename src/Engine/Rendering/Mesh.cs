@@ -5,7 +5,7 @@ namespace Engine;
 
 public enum MeshTopology { Triangles = 0, Quads = 2, Lines = 3, LineStrip = 4, Points = 5 }
 
-/// <summary>A range of a mesh's indices that is drawn with one material.</summary>
+/// <summary>A range of a mesh's indices that can have its own material.</summary>
 [Stored]
 public partial struct SubMesh
 {
@@ -44,7 +44,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     /// <summary>For sprites: the part of the texture that each vertex may read.</summary>
     Vector4[] _parts = [];
 
-    /// <summary>From mesh space to each bone's space, for the pose in which the mesh was bound to the bones.</summary>
+    /// <summary>Matrices from mesh space to the space of each bone, for the pose in which the mesh was bound to the bones.</summary>
     public Matrix4x4[] toBones = [];
 
     public int vertexCount => _vertexCount;
@@ -77,12 +77,12 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>Whether a filter made this mesh for itself, and no other filter can have it.</summary>
+    /// <summary>Whether a <see cref="MeshFilter"/> created this mesh for itself, and it hasn't been assigned to any filter since.</summary>
     internal bool hasOneFilter { get; set; }
 
     internal int boundsVersion { get; private set; }
 
-    /// <summary>Changes whenever vertices or indices change.</summary>
+    /// <summary>Changes whenever vertex positions or indices change.</summary>
     internal int shapeVersion { get; private set; }
 
     // These properties copy the data, both when read and when set.
@@ -126,7 +126,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Changes the number of vertices but keeps the memory of all attributes. These and the indices must be set right after it.
+    /// Changes the number of vertices but keeps the memory of all attributes.
+    /// After this call, all attributes and indices must be set again.
     /// </summary>
     public void Resize(int vertexCount)
     {
@@ -225,7 +226,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     void IStoredHooks.Prepare()
     {
         // Handwritten files don't contain the numbers of vertices and indices. They may also lack normals, which are then calculated below:
-        // without normals, the mesh would be black.
+        // without normals, all faces would be lit like horizontal ground.
         bool isByHand = _vertexCount == 0;
         if (isByHand) _vertexCount = _vertices.Length;
         if (_indexCount == 0) _indexCount = _indices.Length;
@@ -257,8 +258,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Scales the weights of each vertex so that their sum is 1. A rounded sum would pull the vertex towards the world's origin,
-    /// more so the farther away the mesh is. A vertex without weights follows its first bone.
+    /// Scales the weights of each vertex so that their sum is 1. If rounding errors made the sum smaller, the vertex would be pulled
+    /// towards the world's origin, more so the farther away the mesh is. A vertex without weights follows its first bone.
     /// </summary>
     static void NormalizeWeights(Span<BoneWeight> weights)
     {

@@ -20,8 +20,8 @@ public sealed partial class MeshFilter : Component, IStoredHooks
     public Mesh? sharedMesh { get => mesh; set => mesh = value; }
 
     /// <summary>
-    /// Returns an empty mesh that only this filter shows. This is the filter's current mesh, after clearing it, or a new mesh if other
-    /// filters may show the current one, too.
+    /// Clears the filter's mesh and returns it.
+    /// If there is none, or other filters may show the same mesh, this filter gets a new one instead.
     /// </summary>
     public Mesh ClearOwnMesh()
     {
@@ -30,7 +30,10 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         return own;
     }
 
-    /// <summary>Returns the mesh for changes to this filter alone. If others may show the mesh, too, it is copied first.</summary>
+    /// <summary>
+    /// Returns a mesh that can be changed without affecting other filters; null if this filter has none.
+    /// If other filters may show the same mesh, this filter first gets a copy of it.
+    /// </summary>
     public Mesh? TakeOwnMesh()
     {
         if (mesh is not { hasOneFilter: false } shared) return mesh;
@@ -39,7 +42,9 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         return _mesh;
     }
 
-    /// <summary>Also called for copies of a filter, which show the same mesh.</summary>
+    /// <summary>
+    /// Also called for copies of a filter. A copy shows the same mesh as the original, so the mesh no longer belongs to one filter alone.
+    /// </summary>
     void IStoredHooks.AfterLoad() => ShareMesh();
 
     void ShareMesh()

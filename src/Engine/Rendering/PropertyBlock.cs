@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Values that override a material's for one renderer or one draw call.
+/// Values that override those of a material, for one renderer or one draw call.
 /// In a draw call with instances, an array gives each instance its own value.
 /// </summary>
 public sealed class PropertyBlock

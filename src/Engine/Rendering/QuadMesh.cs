@@ -3,13 +3,12 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A mesh of quads that is rebuilt whenever they change, often for each camera.
-/// It reuses its memory, and uploads only the part in use.
+/// A mesh of quads that can be rebuilt often, even for each camera. It reuses its memory, and uploads only the part in use.
 /// </summary>
-/// <param name="facesUp">For lit quads on the ground that are drawn without a renderer: adds upward normals, and sets the bounds.</param>
+/// <param name="facesUp">For lit quads on the ground: adds upward normals, and sets the mesh's bounds.</param>
 public sealed class QuadMesh(string name, bool facesUp = false)
 {
-    // Shared, because only one mesh is built at a time.
+    // Shared by all instances, because only one mesh is built at a time.
     static Vector3[] s_positions = new Vector3[64], s_normals = [Vector3.up];
     static Vector4[] s_uv = new Vector4[64];
     static Color32[] s_colors = new Color32[64];
@@ -20,7 +19,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 
     public void Begin() => s_vertexCount = s_indexCount = 0;
 
-    /// <param name="bias">Added to the mip level that the graphics card would read.</param>
+    /// <param name="bias">Mip bias: added to the mip level that the graphics card chooses.</param>
     public int AddVertex(Vector3 position, Vector2 uv, Color32 color, float bias = 0)
     {
         if (s_vertexCount == s_positions.Length)
@@ -57,7 +56,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 
     /// <summary>Adds a horizontal quad. The rectangle is in x and z.</summary>
     /// <param name="seam">
-    /// How far the quad overlaps the next ones to the right and ahead.
+    /// How far the quad extends beyond the rectangle towards positive x and z, to overlap its neighbours.
     /// Otherwise, gaps of single pixels could appear where small quads meet the side of a large one.
     /// </param>
     public void AddFlat(Rect rect, float height, float seam = 0)

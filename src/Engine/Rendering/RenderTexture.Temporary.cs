@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Temporary textures for render passes come from a pool, so that a steady frame creates none.
+// Temporary textures for render passes come from a pool, so that they aren't created again in each frame.
 public partial class RenderTexture
 {
     const int KEPT_FRAMES = 8;
@@ -10,7 +10,9 @@ public partial class RenderTexture
     static readonly List<RenderTexture> s_free = [];
     int _lastUse;
 
-    /// <summary>Takes a texture from the pool, with its old content. Give it back with <see cref="GiveBack"/> after use.</summary>
+    /// <summary>
+    /// Takes a texture from the pool or creates one. Its content is undefined. Give it back with <see cref="GiveBack"/> after use.
+    /// </summary>
     public static RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture? found = null;

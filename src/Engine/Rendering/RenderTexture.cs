@@ -11,7 +11,7 @@ public partial class RenderTexture : Texture
 {
     [Stored] int _width = 256, _height = 256, _samples = 1, _levels;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
-    /// <summary>Bits of the depth buffer that belongs to the colours; 0 for none.</summary>
+    /// <summary>0 if there is no depth buffer for the colours. Any other value means 24 bits per pixel, and a stencil buffer.</summary>
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 
@@ -29,14 +29,14 @@ public partial class RenderTexture : Texture
         (_hasLevels, _levels) = (desc.useMipMap, desc.mipCount);
     }
 
-    /// <summary>Makes a new texture with the same settings, but without the content.</summary>
+    /// <summary>Makes a new texture with the same size, format and sampling, but without the content.</summary>
     public RenderTexture(RenderTexture? textureToCopy)
         : this((textureToCopy ?? throw new ArgumentNullException(nameof(textureToCopy))).descriptor)
     {
         (filter, wrap, anisotropy) = (textureToCopy.filter, textureToCopy.wrap, textureToCopy.anisotropy);
     }
 
-    /// <param name="depth">Bits of the depth buffer; 0 for none.</param>
+    /// <param name="depth">0 for no depth buffer. Any other value creates one with 24 bits per pixel, and a stencil buffer.</param>
     public RenderTexture(int width, int height, int depth) : this(width, height, depth, GpuFormat.SRGBA8) { }
     public RenderTexture(int width, int height, int depth, DefaultFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
     public RenderTexture(int width, int height, int depth, GraphicsFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
@@ -101,11 +101,11 @@ public partial class RenderTexture : Texture
 
     internal GpuFormat format => _format;
     /// <summary>
-    /// Whether a camera has drawn into this texture with a transparent background, as for a 3D character in the interface.
+    /// Whether the content comes from a camera with a transparent background, as for a 3D character in the interface.
     /// </summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
-    /// <summary>Whether the depth has the same format as that of a camera's image, and can be copied from there.</summary>
+    /// <summary>Whether the depth can be copied from a camera's image, because it has the same format.</summary>
     internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;
 
     public bool IsCreated() => _target != null;
@@ -113,7 +113,7 @@ public partial class RenderTexture : Texture
     /// <summary>Frees the graphics memory, and with it the content.</summary>
     public void Release() => FreeResources();
 
-    /// <summary>The content with one sample per pixel and all mip levels.</summary>
+    /// <summary>The content for shaders, with one sample per pixel and all mip levels.</summary>
     public override GpuTexture gpu
     {
         get
@@ -141,7 +141,8 @@ public partial class RenderTexture : Texture
     }
 
     /// <summary>
-    /// Returns a target with the colours of both textures, without depth. Only the target for the last pair is kept for reuse.
+    /// Returns a target for drawing into the colours of this texture and a second one at the same time, without depth.
+    /// The target is reused until a different second texture is passed.
     /// </summary>
     internal GpuTarget TargetWith(RenderTexture second)
     {
@@ -160,7 +161,9 @@ public partial class RenderTexture : Texture
         return _depthView ??= new DepthView(this) { name = name };
     }
 
-    /// <summary>Replaces the content. Returns false if the size differs, or if the texture has another format or several samples.</summary>
+    /// <summary>
+    /// Replaces the content. Returns false if the size differs, or if the texture isn't SRGBA8 with one sample per pixel.
+    /// </summary>
     internal bool TryWrite(ReadOnlySpan<Color32> pixels, int width, int height)
     {
         if (width != _width || height != _height || _samples > 1 || _format != GpuFormat.SRGBA8) return false;

@@ -11,18 +11,21 @@ public enum RenderTextureFormat
     BGR101010_XR = 27, R16 = 28,
 }
 
-/// <summary>Parts that some phones keep only in on-chip memory. Desktops ignore this.</summary>
+/// <summary>Parts of a render texture that some phones can keep only in on-chip memory. Desktops ignore this.</summary>
 [Flags]
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
-/// <summary>How shaders read stored colours: converted from sRGB to linear light (sRGB, Default), or unchanged (Linear).</summary>
+/// <summary>
+/// How shaders read colours that are stored as RGBA with 8 bits per channel: converted from sRGB to linear light (sRGB, Default),
+/// or unchanged (Linear). Has no effect on other formats.
+/// </summary>
 public enum RenderTextureReadWrite { Default, Linear, sRGB }
 
 public enum DefaultFormat { LDR, HDR, DepthStencil, Shadow, Video }
 
 public enum RenderTextureSubElement { Color, Depth, Stencil, Default }
 
-/// <summary>The device's formats, numbered from 1; 0 is none.</summary>
+/// <summary>The formats of <see cref="GpuFormat"/>, but numbered from 1, because 0 means none.</summary>
 public enum GraphicsFormat
 {
     None, R8_UNorm, R8G8_UNorm, R8G8B8A8_UNorm, R8G8B8A8_SRGB, R5G6B5_UNorm,
@@ -30,7 +33,7 @@ public enum GraphicsFormat
     D16_UNorm, D24_UNorm_S8_UInt, D32_SFloat,
 }
 
-/// <summary>All settings of a render texture.</summary>
+/// <summary>Settings with which a render texture is created.</summary>
 public struct RenderTextureDescriptor
 {
     public int width, height, depthBufferBits, msaaSamples, mipCount;
@@ -47,7 +50,7 @@ public struct RenderTextureDescriptor
 
 static class RenderFormats
 {
-    /// <summary>Returns the nearest format that every desktop graphics card can draw into.</summary>
+    /// <summary>Returns the engine's format that fits best.</summary>
     public static GpuFormat Of(RenderTextureFormat format, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default) => format switch
     {
         RenderTextureFormat.Depth => GpuFormat.Depth24Stencil8,
@@ -75,7 +78,7 @@ static class RenderFormats
         _ => GpuFormat.SRGBA8,
     };
 
-    /// <summary>The numbers are those of the device's formats plus one.</summary>
+    /// <summary>Returns the device's format, whose number is one lower.</summary>
     public static GpuFormat Of(GraphicsFormat format) => format is > GraphicsFormat.None and <= GraphicsFormat.D32_SFloat
         ? (GpuFormat)(format - 1) : throw new ArgumentException($"There is no graphics format {(int)format}");
 

@@ -5,8 +5,8 @@ namespace Engine;
 public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 
 /// <summary>
-/// Base class of all components that draw a mesh. Derived classes return its bounds (<see cref="GetLocalBounds"/>) and the mesh itself
-/// (<see cref="GetMesh"/>); materials, culling, shadows and sorting are the same for all.
+/// Base class of components that draw a mesh. Derived classes return its bounds (<see cref="GetLocalBounds"/>) and the mesh itself
+/// (<see cref="GetMesh"/>). This class handles materials, culling, shadows and sorting.
 /// Classes that override OnEnable or OnDisable must call the base method.
 /// </summary>
 [Stored]
@@ -31,15 +31,15 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     static int s_lastAge;
     int _age;
 
-    /// <summary>Index in <see cref="RenderList"/>; -1 while disabled.</summary>
+    /// <summary>Index in <see cref="RenderList"/>; -1 while it isn't in the list.</summary>
     internal int listIndex = -1;
 
     public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
-    /// <summary>Renderers with higher numbers are drawn later, so they are on top.</summary>
+    /// <summary>Among transparent objects, those with higher numbers are drawn later, on top of the others.</summary>
     public int sortingOrder { get => _sortingOrder; set => _sortingOrder = value; }
 
-    /// <summary>Rendering layers, a bit for each. Decals select surfaces by them.</summary>
+    /// <summary>The renderer's rendering layers, a bit for each. Decals use them to select the surfaces that they cover.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
 
     /// <summary>World-space bounds. Once set, they no longer follow the transform or the mesh.</summary>
@@ -79,8 +79,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// The first material, only for this renderer: the first read replaces it with a copy.
-    /// Code may then give that copy to other renderers, too.
+    /// The first material as this renderer's own copy, so that changes don't affect other renderers.
+    /// The first read replaces the material with this copy.
     /// </summary>
     public Material? material
     {
@@ -99,7 +99,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// Sets the alpha of all materials without allocating a list in each frame.
+    /// Sets the alpha of all materials. Unlike reading <see cref="materials"/>, this allocates no array, so it can be called each frame.
     /// Also changes the alpha of a colour that an animation clip has written.
     /// </summary>
     internal void SetAlpha(float alpha)
@@ -114,10 +114,13 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
-    /// <summary>Colour of the first material, or the one that a clip has written over it. White without a material.</summary>
+    /// <summary>
+    /// The first material's colour, or the colour that overrides it for this renderer, such as one from an animation clip.
+    /// White without a material.
+    /// </summary>
     internal Color effectiveColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
 
-    /// <summary>Sets values that override the materials'. The block is copied; null removes the values.</summary>
+    /// <summary>Sets values that override those of the materials. The block is copied; null removes the values.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
     {
         if (block == null || block.isEmpty) _properties = null;
@@ -126,12 +129,12 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             (_properties ??= new ShaderProperties()).Set(_ownTextures.IdAt(i), (Texture?)_ownTextures.At(i).content);
     }
 
-    /// <summary>Sets a single value that overrides the materials', for properties that change every frame.</summary>
+    /// <summary>Sets a single value that overrides those of the materials, for properties that change every frame.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
     internal void SetProperty(int id, Texture? value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
-    /// <summary>Sets a vector, or a colour if the property is a colour in the material.</summary>
+    /// <summary>Sets a vector, or a colour if the property's current value is a colour.</summary>
     internal void SetProperty(int id, Vector4 value)
     {
         _properties ??= new ShaderProperties();
@@ -139,10 +142,10 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         else _properties.Set(id, value);
     }
 
-    /// <summary>Removes a number or colour that overrides the materials', such as one that a clip has written.</summary>
+    /// <summary>Removes a number or colour that overrides those of the materials, such as one from an animation clip.</summary>
     internal void ClearProperty(int id) => _properties?.RemoveNumbers(id);
 
-    /// <summary>Returns this renderer's own value, or else its first material's.</summary>
+    /// <summary>Returns this renderer's own value or, if there is none, the value of its first material.</summary>
     internal PropertyValue GetProperty(int id) =>
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
@@ -176,16 +179,19 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
 
     public bool HasPropertyBlock() => _properties != null;
 
-    /// <summary>Returns the bounds in local space. Called after the object moved or <see cref="MarkBoundsChanged"/> was called.</summary>
+    /// <summary>
+    /// Returns the bounds in local space, or in world space if <see cref="isInWorldSpace"/> is true.
+    /// Called when the bounds are read and may have changed.
+    /// </summary>
     protected abstract Bounds GetLocalBounds();
 
     /// <summary>
-    /// Returns the mesh for a camera that sees this renderer; null draws nothing.
-    /// Submesh i gets material i. Further submeshes get the last material; further materials draw the last submesh again, on top.
+    /// Returns the mesh to draw for a camera; null draws nothing. Submesh i gets material i. Further submeshes get the last material.
+    /// In most renderers, further materials draw the last submesh again, on top.
     /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
-    /// <summary>Whether bounds and mesh are already in world space, so that the transform is ignored.</summary>
+    /// <summary>Whether the bounds are in world space, and the mesh is drawn without this object's transform.</summary>
     protected internal virtual bool isInWorldSpace => false;
 
     internal int layer => owner.layer;
@@ -194,7 +200,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     private protected virtual BoneMatrices? boneMatrices => null;
     private protected virtual bool isText => false;
     /// <summary>
-    /// Whether further materials draw the mesh again, on top. False for text and particles, whose quads would then be visible as boxes.
+    /// Whether materials beyond the number of submeshes draw the last submesh again, on top. False for text and particles, whose quads
+    /// would then be visible as boxes.
     /// </summary>
     private protected virtual bool drawsExtraMaterials => true;
 
@@ -206,7 +213,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         BoneMatrices? bones = boneMatrices;
         Matrix4x4 toWorld = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
         // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets a tiny thickness.
-        // An empty progress bar, which has no width, stays invisible.
+        // This thickness is too small to make an object with a width of 0 visible, such as an empty progress bar.
         if (toWorld.determinant == 0) toWorld = owner.rawTransform.LocalToWorldWithThickness(1e-9f);
         bool isMirrored = bones?.isMirrored ?? toWorld.determinant < 0;
         int parts = mesh.subMeshCount, count = drawsExtraMaterials ? Math.Max(parts, _materials.Length) : parts;
@@ -243,19 +250,20 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>Returns the point whose distance to the camera decides the order of transparent objects.</summary>
+    /// <summary>Returns the point that counts as the renderer's position when objects are sorted by their distance to the camera.</summary>
     internal virtual Vector3 GetSortingPoint(in Bounds bounds) => bounds.center;
 
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
     /// <summary>
-    /// Whether the bounds must be calculated again. Checked each time they are read, for classes whose bounds depend on something that
+    /// Whether the bounds must be calculated again. Checked when they are read, for classes whose bounds depend on something that
     /// can't call <see cref="MarkBoundsChanged"/>.
     /// </summary>
     protected virtual bool hasNewBounds => false;
 
     /// <summary>
-    /// Material of a renderer that has none, set when it is first enabled or when its materials are read before that; null for none.
+    /// The material that a renderer gets if it has no materials when it is first enabled, or when they are read before that.
+    /// Null if it gets none.
     /// </summary>
     protected virtual Material? standardMaterial => null;
 

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Values for all shaders. A material's own value has priority, and properties that a shader declares never come from here.
+// Global values for all shaders. They have no effect on properties that a shader declares or a material sets.
 public sealed partial class Shader
 {
     internal static readonly ShaderProperties s_globals = new();

@@ -5,7 +5,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A keyword of one shader. It has no effect if the shader doesn't declare it.</summary>
+/// <summary>A keyword of one shader. It has no effect on materials whose shader doesn't declare it.</summary>
 public readonly record struct LocalKeyword(Shader? shader, string name)
 {
     public bool isValid => shader != null && shader.KeywordBit(name) != 0;
@@ -13,14 +13,14 @@ public readonly record struct LocalKeyword(Shader? shader, string name)
 
 /// <summary>
 /// How objects are drawn: properties and keywords that materials set, and passes.
-/// The text has the form that <see cref="ShaderSource"/> describes, and contains the shader's name.
+/// <see cref="ShaderSource"/> describes the form of the source text, which also contains the shader's name.
 /// </summary>
 [Stored]
 public sealed partial class Shader : GpuAsset, IStoredHooks
 {
     static readonly Dictionary<string, Shader> s_byName = [];
 
-    /// <summary>A file that the text includes and that isn't built into the engine.</summary>
+    /// <summary>An included file that isn't built into the engine.</summary>
     [Stored]
     internal partial struct Include
     {
@@ -96,7 +96,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 
     internal ulong PassBits(int pass, PipelineKeyword pipeline) => 1ul << pass | (ulong)pipeline << source.passes.Count;
 
-    /// <summary>Returns null if the program doesn't compile, which is logged once.</summary>
+    /// <summary>Returns null if the program doesn't compile. The error is logged, but not again at each call.</summary>
     internal ShaderProgram? Program(ulong set)
     {
         if (_programs.TryGetValue(set, out ShaderProgram? program)) return program.gpu == null ? null : program;

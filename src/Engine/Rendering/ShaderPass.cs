@@ -6,12 +6,11 @@ namespace Engine;
 public sealed class ShaderPass
 {
     /// <summary>
-    /// Cameras draw all passes in their order, except for those with these names. Shadow passes draw the shadow map;
-    /// depth passes aren't drawn by the engine.
+    /// Names of passes that cameras skip. Shadow passes draw the shadow map; depth passes aren't drawn by the engine.
     /// </summary>
     public const string SHADOW = "ShadowCaster", DEPTH = "DepthOnly";
 
-    /// <summary>A part of the render state that a number in the material decides, as in "cull [_Cull]".</summary>
+    /// <summary>A part of the render state whose value is a property of the material, as in "cull [_Cull]".</summary>
     internal readonly record struct Choice(string part, int property);
 
     public string name { get; }
@@ -19,7 +18,7 @@ public sealed class ShaderPass
     internal Choice[] choices = [];
     internal int levelOfDetail;
     /// <summary>
-    /// If not 0, the pass is only drawn while <see cref="Shader.maximumLOD"/> skips passes with this level of detail, which it replaces.
+    /// If not 0, this pass replaces passes with this level of detail: it is only drawn while <see cref="Shader.maximumLOD"/> skips them.
     /// </summary>
     internal int below;
     internal bool isDrawnByCameras => name != SHADOW && name != DEPTH;

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Keywords that the engine sets, not a material.</summary>
+/// <summary>Keywords that are set by the engine, not by materials.</summary>
 [Flags]
 enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2, Unshadowed = 4 }
 
@@ -15,7 +15,7 @@ static class PipelineKeywords
 
 /// <summary>
 /// A compiled variant of a shader. Its inputs come from the first of these that has a value:
-/// the renderer's own values, the material, the global values of all shaders, the shader's defaults.
+/// the renderer's own values, the material, the global values (unless the shader declares the input as a property), the defaults.
 /// </summary>
 sealed class ShaderProgram
 {
@@ -41,7 +41,7 @@ sealed class ShaderProgram
     public readonly int matrixLocation;
     /// <summary>Location of the uniform with the index at which the renderer's bone matrices start.</summary>
     public readonly int firstBoneLocation;
-    /// <summary>Whether it reads a normal map, which requires tangents.</summary>
+    /// <summary>Whether the shader has a normal map, which requires tangents.</summary>
     public readonly bool hasNormalMap;
 
     readonly Input[] _inputs = [], _textures = [];

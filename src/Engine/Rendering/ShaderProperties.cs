@@ -9,7 +9,7 @@ enum PropertyKind : byte { Float, Int, Vector, Color, Matrix, Texture, Buffer, F
 struct PropertyValue
 {
     public PropertyKind kind;
-    /// <summary>The value as an integer; for arrays the number of values in use.</summary>
+    /// <summary>A number as an integer; for arrays, the number of values in use.</summary>
     public int whole;
     /// <summary>The value as it was set, and as shaders get it, with colours converted to linear light.</summary>
     public Vector4 value, sent;
@@ -17,12 +17,12 @@ struct PropertyValue
     public object? content;
 }
 
-/// <summary>Values of shader properties by their IDs: those of a material, of one renderer, or of all shaders.</summary>
+/// <summary>Values of shader properties by their IDs, such as those of a material or a renderer.</summary>
 sealed class ShaderProperties
 {
     static readonly Dictionary<string, int> s_ids = [];
     static readonly List<string> s_names = [];
-    /// <summary>For each texture's ID the ID of its scale and offset; -1 until it is first needed.</summary>
+    /// <summary>By texture ID: the ID of the vector with the texture's scale and offset; -1 until it is first needed.</summary>
     static readonly List<int> s_placements = [];
 
     int[] _ids = new int[8];
@@ -80,7 +80,7 @@ sealed class ShaderProperties
     public void Set(int id, Vector4 value) => Set(id, PropertyKind.Vector, value, 0);
     public void Set(int id, Color value) => Set(id, PropertyKind.Color, value, 0);
 
-    /// <summary>Null removes the texture.</summary>
+    /// <summary>With null, shaders read their default texture.</summary>
     public void Set(int id, Texture? value)
     {
         ref PropertyValue slot = ref GetOrAdd(id, PropertyKind.Texture);
@@ -139,7 +139,7 @@ sealed class ShaderProperties
         Truncate(last);
     }
 
-    /// <summary>Shortens the list. Arrays behind its new end are kept for reuse.</summary>
+    /// <summary>Sets the length of the list. Arrays behind its end are kept for reuse.</summary>
     void Truncate(int count)
     {
         for (int i = count; i < _count; i++)

@@ -43,7 +43,9 @@ sealed class ShaderSource
     /// <summary>Whether objects with this shader receive shadows.</summary>
     public readonly bool hasShadows;
 
-    /// <summary>Vertex attribute locations for instance values. Those that some meshes need for their own attributes come last.</summary>
+    /// <summary>
+    /// Vertex attribute locations for instance values. Some meshes need the last three for their own attributes, so these are used last.
+    /// </summary>
     static readonly int[] s_instanceLocations = [11, 12, 13, 14, 15, 7, 6, 5];
     int _takenLocations;
 
@@ -63,7 +65,8 @@ sealed class ShaderSource
     }
 
     /// <summary>
-    /// Whether setting a material's value of that name has an effect. The code may also read values that aren't declared.
+    /// Whether setting a value with this name in a material has an effect. This is also true for values that the code reads without
+    /// declaring them as properties.
     /// </summary>
     public bool Knows(string property) => properties.Exists(one => one.name == property)
         || passes.Exists(pass => Array.Exists(pass.choices, choice => choice.property == ShaderProperties.IdOf(property)))

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Draws a mesh whose vertices follow bones. Bones are transforms anywhere in the scene, in the order of the indices in the mesh's weights.
+/// Draws a mesh whose vertices follow bones. Bones are transforms anywhere in the scene; the mesh refers to them by index.
 /// </summary>
 [Stored]
 public sealed partial class SkinnedMeshRenderer : Renderer
@@ -46,7 +46,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     private protected override BoneMatrices? boneMatrices => _mesh!.hasBones ? Matrices : null;
 
-    /// <summary>The current bone matrices. While a frame is drawn, they are calculated only once.</summary>
+    /// <summary>The current bone matrices. Usually, all cameras of a frame use the same calculation.</summary>
     BoneMatrices Matrices
     {
         get

@@ -9,9 +9,12 @@ public sealed partial class Sprite : Object, IStoredHooks
     [Stored] Vector2 _pivot = new(0.5f, 0.5f), _textureRectOffset;
     [Stored] float _pixelsPerUnit = 100;
 
-    /// <summary>Width of the borders that keep their size when the sprite is scaled: left, bottom, right and top, in pixels.</summary>
+    /// <summary>Width of the borders, which keep their size in sliced and tiled sprites: left, bottom, right and top, in pixels.</summary>
     public Vector4 border;
-    /// <summary>Corners of the outline in units, relative to the pivot, for images that are only hit inside it.</summary>
+    /// <summary>
+    /// Corners of the outline, relative to the texture's centre, in units of 100 pixels.
+    /// For images that receive pointer events only inside their outline.
+    /// </summary>
     public Vector2[] physicsShape = [];
 
     /// <param name="rect">In pixels from the texture's lower left corner.</param>
@@ -22,7 +25,7 @@ public sealed partial class Sprite : Object, IStoredHooks
     public Texture2D? texture => _texture == null ? null : _texture;
     /// <summary>The sprite's area in the image from which it was made, in pixels.</summary>
     public Rect rect => _rect;
-    /// <summary>The sprite's area in <see cref="texture"/>, in pixels. The same as <see cref="rect"/> if authors left it out.</summary>
+    /// <summary>The sprite's area in <see cref="texture"/>, in pixels. Equals <see cref="rect"/> if it isn't set.</summary>
     public Rect textureRect => _textureRect == default ? _rect : _textureRect;
     public Vector2 textureRectOffset => _textureRectOffset;
     public float pixelsPerUnit => _pixelsPerUnit;

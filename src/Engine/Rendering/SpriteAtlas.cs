@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.U2D;
 
-/// <summary>Sprites that share one texture and are found by name.</summary>
+/// <summary>Sprites that can be found by name. They usually share one texture.</summary>
 [Stored]
 public sealed partial class SpriteAtlas : Object
 {

@@ -20,7 +20,9 @@ public sealed partial class SpriteRenderer : Renderer
     [Stored] SpriteDrawMode _drawMode;
     [Stored] bool _flipX, _flipY;
 
-    /// <summary>The part of the texture that each vertex may read. Shared, because only one sprite is built at a time.</summary>
+    /// <summary>
+    /// For each vertex, the part of the texture that its quad may read. Shared, because only one sprite is built at a time.
+    /// </summary>
     static readonly List<Vector4> s_parts = [];
 
     readonly QuadMesh _quads = new("sprite");

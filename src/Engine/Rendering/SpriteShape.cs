@@ -5,14 +5,14 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>A rectangle of a sprite: its position, and its texture coordinates from 0 to 1.</summary>
-/// <param name="bias">Added to the mip level that the graphics card would read.</param>
+/// <param name="bias">Mip bias: added to the mip level that the graphics card chooses.</param>
 /// <param name="part">Left, bottom, right and top of the texture area that may be read, so that sprites next to it don't bleed in.</param>
 readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, float bias, Vector4 part);
 
 /// <summary>Fits sprites into rectangles of other sizes.</summary>
 static class SpriteShape
 {
-    /// <summary>Maximum number of tiles. If there would be more, the tiles are enlarged.</summary>
+    /// <summary>Approximate maximum number of tiles in one section of a sprite. If there would be more, the tiles are enlarged.</summary>
     const int MAX_TILES = 147456;
 
     static readonly List<SpriteQuad> s_quads = [];
@@ -27,8 +27,8 @@ static class SpriteShape
         // Number of the sprite's pixels per screen pixel, in each direction.
         Vector2 density = new Vector2(screenPixel > 0 ? screenPixel : unit, screenPixel > 0 ? screenPixel : unit) / scale;
         float most = Math.Max(density.x, density.y), least = Math.Min(density.x, density.y);
-        // The graphics card chooses the mip level by the direction in which the sprite is shrunk most. If the sprite is much longer in the
-        // other direction, that level would have too few pixels there, so a larger one is used.
+        // The graphics card chooses the mip level by the direction in which the sprite is shrunk most. If that level has fewer than 16
+        // pixels in the other direction, the sprite would look blurred there, so a more detailed level is used.
         float length = density.x < density.y ? source.width : source.height;
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
         int level = LevelFor(read);
@@ -41,7 +41,7 @@ static class SpriteShape
     }
 
     /// <summary>
-    /// Fits the sprite into the area with fixed borders; what is between them is stretched or repeated.
+    /// Fits the sprite into the area. Its borders keep their size if there is space; the sections between them are stretched or repeated.
     /// The result is valid until the next call.
     /// </summary>
     /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
@@ -59,9 +59,9 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If only two opposite sides have borders, lines in the sprite can run from a border into the stretched middle, and must look
-        // equally sharp in both. So the borders also use the middle's mip level if that is more detailed, but at most one level more than
-        // they need: with even more detail, the graphics card would skip pixels.
+        // If there are borders along only one axis, lines in the sprite can run from a border into the stretched middle, and must look
+        // equally sharp in both. So the borders also use the middle's mip level if that is more detailed. But it may be at most one level
+        // more detailed than they need, because the graphics card would otherwise skip pixels.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -114,7 +114,7 @@ static class SpriteShape
             float unit, float screenPixel, bool isTiled)
         {
             float before = Width(border), after = Width(otherBorder);
-            // Borders that are larger than the area shrink together.
+            // If both borders together are larger than the area, they shrink by the same factor.
             float shrink = Math.Min(1, length / Math.Max(before + after, 1e-6f));
             float start = low + before * shrink, end = low + length - after * shrink;
             float startPixel = from + border, endPixel = from + count - otherBorder;
@@ -125,7 +125,7 @@ static class SpriteShape
             innerDensity = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
             density = keepsSize ? 1 / shrink : innerDensity;
 
-            // Borders are at least one screen pixel wide, because thinner ones would be invisible at some sides.
+            // Borders are at least one screen pixel wide. Thinner borders could lie between the centres of two pixels and be invisible.
             float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, screenPixel) : 0;
         }
     }
@@ -158,10 +158,14 @@ static class SpriteShape
 
     /// <summary>
     /// Returns the range of texture coordinates, from 0 to 1, to which reads of a sprite's section are limited, so that pixels next to the
-    /// section don't bleed in: the centres of the first and the last pixel that are completely inside.
+    /// section don't bleed in: the centres of the first and the last pixel that are completely inside. There is no limit at an edge of the
+    /// texture where nothing can bleed in.
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
-    /// <param name="isLong">Whether the section is stretched or tiled: smaller mip levels would then mix in the edges next to it.</param>
+    /// <param name="isLong">
+    /// Whether the section is stretched or tiled. Only pixels of the mip level that are completely inside the section are then read,
+    /// because the others also contain colours from outside.
+    /// </param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {
         const float FAR = 1e9f;

@@ -48,7 +48,7 @@ public abstract partial class Texture : GpuAsset
     public abstract GpuTexture gpu { get; }
 
     /// <summary>
-    /// The texture on the graphics card, or white if it can't be created: everything else is still drawn. The error is logged once.
+    /// The texture on the graphics card, or a white one if it can't be created, so that drawing can continue. The error is logged once.
     /// </summary>
     internal GpuTexture drawn
     {
@@ -68,10 +68,10 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>Whether the texture couldn't be created on the graphics card. Reset when it is changed.</summary>
+    /// <summary>Whether the texture couldn't be created on the graphics card. Reset when the texture is changed.</summary>
     internal bool hasFailed { get; private protected set; }
 
-    /// <summary>The last frame in which a video player was active that draws into this texture; null if there was none.</summary>
+    /// <summary>The last frame in which an active video player used this texture for its video; null if there was none.</summary>
     internal int? lastVideoFrame { get; set; }
 
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);

@@ -5,15 +5,17 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A texture whose pixels code can write: in place, from any thread. <see cref="Upload"/> makes the changes visible.
-/// Rows go from bottom to top. Formats with S contain sRGB colours, as image files do; the others contain data.
+/// A texture whose pixels can be read and written in place, from any thread. <see cref="Upload"/> makes the changes visible.
+/// Rows go from bottom to top. SRGBA8 is for sRGB colours, as in image files; shaders read the values of other formats unchanged.
 /// </summary>
 [Stored]
 public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 {
     static Texture2D? s_white, s_black, s_bump;
 
-    /// <summary>A PNG or JPEG file. Until code accesses the pixels, only this stays in main memory.</summary>
+    /// <summary>
+    /// The PNG or JPEG file with the pixels. After the upload, only this file stays in main memory, until code accesses the pixels.
+    /// </summary>
     [Stored] byte[] _file = [];
     [Stored] byte[] _pixels = [];
     [Stored] int _width, _height;
@@ -36,7 +38,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Makes a texture from a PNG or JPEG file. The file is decoded when the pixels are needed.
+    /// Makes a texture from a PNG or JPEG file. The file is decoded when the pixels or the size are needed.
     /// Until code accesses them, the texture is stored as this file.
     /// </summary>
     public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) =>
@@ -49,11 +51,11 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     public override int width { get => Measured._width; set => throw new NotSupportedException("Use Resize to change the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Use Resize to change the size"); }
-    /// <summary>Format of the pixels. For files that contain data instead of colours, it must be set before the file is decoded.</summary>
+    /// <summary>Format of the pixels. For an image file with data instead of colours, it must be set before the first upload.</summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
-    /// Whether alpha is the outline of the content. Transparent pixels then get the nearest visible colours,
-    /// so that no others show at the edges. Must be set before the file is decoded.
+    /// Whether alpha cuts out the content. Transparent pixels then get the colours of visible pixels nearby, because texture filtering
+    /// mixes them into the visible edges. Must be set before the file is decoded.
     /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
@@ -61,7 +63,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// <summary>Returns the pixels of the largest mip level, to be read and written in place.</summary>
     public Span<T> GetPixels<T>() where T : unmanaged => MemoryMarshal.Cast<byte, T>(Opened._pixels.AsSpan());
 
-    /// <summary>Returns the address of the pixels, for jobs. It is valid until the texture is resized.</summary>
+    /// <summary>Returns the address of the pixels, for jobs. It is valid as long as the texture exists and isn't resized.</summary>
     public nint GetAddress()
     {
         if (!Opened._isPinned)

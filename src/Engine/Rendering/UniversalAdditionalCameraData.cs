@@ -42,9 +42,7 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
         set => _depthTexture = value ? Copying.On : Copying.Off;
     }
 
-    /// <summary>
-    /// Makes the camera follow the pipeline's settings again for copying colours and depths, even when these settings change.
-    /// </summary>
+    /// <summary>Makes the camera follow the pipeline's settings again for copying colours and depths.</summary>
     public void CopyAsPipeline() => _colorTexture = _depthTexture = Copying.AsPipeline;
 
     public void SetClearDepth(bool value) => _clearDepth = value;

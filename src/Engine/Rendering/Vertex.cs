@@ -4,7 +4,10 @@ namespace Engine;
 public sealed record Vertex
 {
     public Vector3 position, normal;
-    /// <summary>w is the side to which the second texture coordinate grows: 1 or -1.</summary>
+    /// <summary>
+    /// The direction in which the first texture coordinate grows. w is 1 if the second one grows along the cross product of normal and
+    /// tangent, and -1 if it grows the opposite way.
+    /// </summary>
     public Vector4 tangent;
     public Color color = Color.white;
     public Vector4 uv0, uv1, uv2, uv3;

@@ -6,7 +6,7 @@ namespace Engine;
 [Stored]
 public partial struct PostSettings
 {
-    /// <summary>Factor for all colour channels; the tint has one for each channel.</summary>
+    /// <summary>Factor for the brightness, applied before tone mapping.</summary>
     public float exposure;
     public Color tint;
     public float contrast, saturation;

@@ -3,14 +3,14 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A transition from one virtual camera's view to another. Both cameras continue to move.
+/// A transition from one virtual camera's view to another. Usually, both cameras continue to move.
 /// If a blend is interrupted, its progress stops, and the next blend starts from that mix of the two views.
 /// </summary>
 sealed class Blend
 {
     /// <summary>
-    /// Maximum number of interrupted blends that the next one builds on. With more, it starts from the view that was shown last,
-    /// which then no longer moves.
+    /// Maximum number of interrupted blends that a new blend continues to calculate. If there are more, the new blend starts from the view
+    /// that was shown last, which then no longer moves.
     /// </summary>
     const int MAX_INTERRUPTED = 16;
 

@@ -5,8 +5,8 @@ using Engine.Playables;
 namespace Rig;
 
 /// <summary>
-/// Controls the camera on its object: shows the view of the virtual camera with the highest priority, and blends when that changes.
-/// Timelines can choose a virtual camera instead.
+/// Controls the camera on its object: shows the view of the virtual camera with the highest priority. When another virtual camera gets
+/// the highest priority, the view blends to it. Timelines can choose a virtual camera regardless of priorities.
 /// </summary>
 [Stored]
 public sealed partial class Brain : Behaviour
@@ -37,7 +37,7 @@ public sealed partial class Brain : Behaviour
 
     /// <summary>Shows a virtual camera regardless of priorities, until the same caller passes null.</summary>
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
-    /// <param name="before">The virtual camera from which the view blends; null if it doesn't.</param>
+    /// <param name="before">The virtual camera from which the view blends; null for no blend.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>
     /// <param name="director">
     /// The director whose timeline chooses the virtual camera. If several timelines choose one, the director with the highest priority
@@ -110,8 +110,8 @@ public sealed partial class Brain : Behaviour
         // Virtual cameras on this object or below it must not move with the shown view. So the object first gets back the transform that it
         // had before the view was applied, unless a script has moved it meanwhile.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // A script that only zooms may still write back the rotation that it has read, and writing normalizes it. So the object also counts
-        // as unmoved if its rotation equals the normalized one.
+        // A script that only zooms may still write back the rotation that it has read, and writing normalises it. So the object also counts
+        // as unmoved if its rotation is the normalised rotation of the shown view.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

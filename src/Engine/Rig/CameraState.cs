@@ -3,8 +3,8 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// The view of a virtual camera while it is calculated. The body and aim stages set position and orientation, from which the next frame
-/// continues. Later stages, such as noise, only change positionCorrection and orientationCorrection, which are reset in each frame.
+/// The view of a virtual camera, or a mix of two views. The next frame continues from position and orientation. Temporary changes, such as
+/// noise, are in positionCorrection and orientationCorrection, which are reset in each frame.
 /// </summary>
 public struct CameraState
 {
@@ -20,8 +20,8 @@ public struct CameraState
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
     /// <summary>Interpolates between two views.</summary>
-    /// <param name="turn">Horizontal angle between the two views in degrees, updated in each frame.
-    /// Initially 0, to rotate the shorter way.</param>
+    /// <param name="turn">Horizontal angle between the two views in degrees. Pass 0 in the first frame, to rotate in the shorter direction,
+    /// and the updated value in each later frame, to keep that direction.</param>
     public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
@@ -33,15 +33,15 @@ public struct CameraState
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
         Quaternion from = Heading(a, up), to = Heading(b, up);
-        // While the views move, the shorter way to rotate from one to the other may change from left to right.
-        // The rotation keeps its direction, because changing it would make the image jump.
+        // While the views move, the shorter direction of rotation between them may change from left to right.
+        // The rotation still keeps its direction, because the image would jump otherwise.
         turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
         return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
     }
 
     /// <summary>
     /// Returns only the heading of a view, without its tilt.
-    /// If the view points straight down, its heading is that of the image's upper edge.
+    /// For a view straight down, this is the direction in which the top of the image points.
     /// </summary>
     static Quaternion Heading(Quaternion view, Vector3 up)
     {

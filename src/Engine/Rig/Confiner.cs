@@ -14,10 +14,10 @@ public sealed partial class Confiner : Boundary
     public Mode m_ConfineMode;
     /// <summary>Whether all that an orthographic camera sees has to stay inside, not only its position.</summary>
     public bool m_ConfineScreenEdges = true;
-    /// <summary>Seconds until the camera has adapted to a new displacement; 0 for immediately.</summary>
+    /// <summary>Seconds that it takes to correct the camera's position; 0 for immediately.</summary>
     public float m_Damping;
 
-    /// <summary>The current displacement of each camera.</summary>
+    /// <summary>How far each camera is currently displaced to keep it inside.</summary>
     readonly Dictionary<VirtualCameraBase, Vector3> _displacements = [];
 
     /// <summary>Whether there is an active shape to stay in.</summary>
@@ -30,7 +30,7 @@ public sealed partial class Confiner : Boundary
         vcam == null ? 0 : _displacements.GetValueOrDefault(vcam!).magnitude;
     public float GetMaxDampTime() => m_Damping;
 
-    /// <summary>Has to be called after the points of the outline have changed.</summary>
+    /// <summary>Notifies the 2D outline that its points have changed.</summary>
     public void InvalidatePathCache()
     {
         if (m_BoundingShape2D != null) m_BoundingShape2D.MarkChanged();

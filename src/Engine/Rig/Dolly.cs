@@ -12,7 +12,7 @@ public sealed partial class Dolly : Behaviour
     public float position;
     /// <summary>Whether the camera moves to the point of the path that is nearest to the object it follows.</summary>
     public bool isLed;
-    /// <summary>Seconds that the camera takes to catch up.</summary>
+    /// <summary>Seconds that the camera takes to catch up with the object it follows.</summary>
     public float damping = 1;
 
     internal Vector3 Move(Transform? followed, float seconds)

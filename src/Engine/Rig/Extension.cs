@@ -9,8 +9,8 @@ public enum Stage
 }
 
 /// <summary>
-/// Changes the view of a virtual camera after each <see cref="Stage"/> of its calculation. Applies to the camera on the same object, and to
-/// those that it is added to with <see cref="VirtualCameraBase.AddExtension"/>.
+/// Changes the view of a virtual camera after each <see cref="Stage"/> of its calculation. Affects the camera on the same object, and all
+/// cameras to which code adds it with <see cref="VirtualCameraBase.AddExtension"/>.
 /// </summary>
 [Stored]
 public abstract partial class Extension : Behaviour

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Settings that a camera takes from the virtual camera that it shows.</summary>
+/// <summary>Camera settings of a virtual camera's view.</summary>
 [Stored]
 public partial struct Lens
 {

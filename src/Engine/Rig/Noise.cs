@@ -7,7 +7,7 @@ namespace Rig;
 [Stored]
 public sealed partial class Noise : Behaviour
 {
-    /// <summary>Maximum offsets, and maximum rotations in degrees.</summary>
+    /// <summary>Maximum offsets, and maximum rotations in degrees, if <see cref="amplitudeGain"/> is 1.</summary>
     public Vector3 reach = new(0.3f, 0.3f, 0.3f), angles = new(0.5f, 0.5f, 0.25f);
     /// <summary>Factors for the strength and the speed of the shaking.</summary>
     public float amplitudeGain = 1, frequencyGain = 1;
@@ -22,7 +22,7 @@ public sealed partial class Noise : Behaviour
         state.orientationCorrection *= Quaternion.Euler(Vector3.Scale(angles, Tremble(17)) * amplitudeGain);
     }
 
-    /// <summary>Adds up sine waves whose frequencies have no common period, so that the movement doesn't visibly repeat.</summary>
+    /// <summary>Adds up sine waves whose frequencies have no short common period, so that the movement doesn't visibly repeat.</summary>
     Vector3 Tremble(int start)
     {
         float Along(double speed) => (float)(0.6 * Math.Sin(_time * speed + start) + 0.4 * Math.Sin(_time * speed * 2.37 + start * 1.7));

@@ -5,7 +5,7 @@ using Engine.UI;
 
 namespace Rig;
 
-/// <summary>Covers the view of the virtual camera on the same object with an image, as long as that camera is shown.</summary>
+/// <summary>Covers the screen with an image while the view of the virtual camera on the same object is in use.</summary>
 [Stored]
 public sealed partial class Storyboard : Extension
 {
@@ -19,7 +19,7 @@ public sealed partial class Storyboard : Extension
     RawImage? _image;
     int _frame;
 
-    /// <summary>Removes the image until the camera is shown again.</summary>
+    /// <summary>Removes the image until the camera's view is used the next time.</summary>
     public void Clean()
     {
         if (_image != null) Destroy(_image.sceneObject);
@@ -29,7 +29,7 @@ public sealed partial class Storyboard : Extension
 
     /// <summary>
     /// Removes the images of virtual cameras that weren't used in this frame. Has to be called after all brains have updated.
-    /// Storyboards can't do this themselves, because timelines also show disabled cameras, whose components aren't updated.
+    /// Storyboards can't do this themselves, because timelines also show cameras on inactive objects, which aren't updated.
     /// </summary>
     internal static void CleanUnused()
     {
@@ -42,7 +42,7 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        // If this component is disabled, its image is only visible while its camera itself is shown,
+        // If the object is inactive, its image is only visible while its camera is shown,
         // not while the view blends from this camera to another one.
         if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return;
         _frame = Time.frameCount;

@@ -5,7 +5,7 @@ namespace Rig;
 
 /// <summary>
 /// A virtual camera with a lens of its own that can follow one object and look at another.
-/// Without these objects, or when they are destroyed, it stays where its own object is.
+/// Without these objects, or when they are destroyed, its own object's transform determines the view.
 /// </summary>
 [Stored]
 public sealed partial class VirtualCamera : VirtualCameraBase
@@ -14,7 +14,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     public Transform? follow, lookAt;
     /// <summary>Offset from the followed object, in world space.</summary>
     public Vector3 followOffset = new(0, 0, -10);
-    /// <summary>Seconds that the camera takes to catch up.</summary>
+    /// <summary>Seconds that the camera takes to catch up with the followed object, and to turn towards <see cref="lookAt"/>.</summary>
     public float followDamping = 1, lookDamping = 0.5f;
 
     /// <summary>
@@ -26,8 +26,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 position = transform.position;
         Quaternion rotation = transform.rotation;
-        // A camera that is a child of the object it follows must not swing around when that object turns. So it keeps its offset and
-        // rotation in world space, unless a script has moved it since the last frame.
+        // A camera that is a child of the object it follows must not swing around when that object turns. So it keeps its offset in world
+        // space, and also its rotation if it looks at something, unless a script has moved it since the last frame.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;
@@ -67,8 +67,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 direction = state.lookAt - state.correctedPosition;
         if (direction.sqrMagnitude < 1e-8f) return;
-        // If the camera looks almost straight down, small movements put its target in front of it or behind it, which would flip the image.
-        // So the image's upper edge then depends on followOffset instead.
+        // If the camera looks almost straight up or down, small movements put its target in front of it or behind it, which would flip the
+        // image. So followOffset then determines where the top of the image points.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));

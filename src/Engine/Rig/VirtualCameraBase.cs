@@ -5,7 +5,7 @@ namespace Rig;
 
 /// <summary>
 /// A view that a camera can show.
-/// The enabled virtual camera with the highest priority is shown, and among equals the one that was enabled last.
+/// Usually, the enabled virtual camera with the highest priority is shown, and among equals the one that was enabled last.
 /// </summary>
 [Stored]
 public abstract partial class VirtualCameraBase : Behaviour
@@ -31,7 +31,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>Adds an extension, which is applied after those added before. Extensions on the camera's object add themselves.</summary>
     public void AddExtension(Extension? extension)
     {
-        // Removes destroyed extensions. Only those on the camera's own object remove themselves.
+        // Removes destroyed extensions, because only extensions on the camera's own object remove themselves.
         _extensions.RemoveAll(static extension => extension == null);
         if (extension != null && !_extensions.Contains(extension)) _extensions.Add(extension);
     }

@@ -23,7 +23,7 @@ public sealed partial class AudioListener : Behaviour
     }
 
     /// <summary>
-    /// While this is true, all sounds are paused. They continue from the same position.
+    /// While this is true, all sounds are paused. Afterwards they continue from the same position.
     /// Short sounds that start during the pause are never played.
     /// </summary>
     public static bool pause

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Controls the volumes of groups of sounds. It can fade to snapshots, which contain the volumes of all groups.</summary>
+/// <summary>Controls the volumes of groups of sounds. It can fade to snapshots, which contain volumes for the groups.</summary>
 [Stored]
 public sealed partial class AudioMixer : Object
 {
@@ -72,7 +72,7 @@ public sealed partial class AudioMixer : Object
     }
 }
 
-/// <summary>The volumes of all groups of a mixer in decibels, in the order of the groups.</summary>
+/// <summary>Volumes for the groups of a mixer in decibels, in the order of the groups.</summary>
 [Stored]
 public sealed partial class MixerSnapshot
 {

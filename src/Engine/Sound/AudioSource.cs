@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Plays its clip, and any number of short sounds at the same time.</summary>
+/// <summary>Plays its clip, and short sounds at the same time.</summary>
 [Stored]
 public sealed partial class AudioSource : Behaviour
 {

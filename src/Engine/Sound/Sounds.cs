@@ -12,7 +12,7 @@ static class Sounds
     /// could silence all looping clips.
     /// </summary>
     const int SHORT_VOICES = 32;
-    /// <summary>Gain below which a sound can't be heard. Short sounds with a lower gain aren't started.</summary>
+    /// <summary>Gain below which a sound can't be heard. Audio sources don't start short sounds with a lower gain.</summary>
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
@@ -153,7 +153,7 @@ static class Sounds
 
     /// <summary>
     /// Returns a free voice. If all are busy, stops the quietest short sound below the given loudness and returns its voice.
-    /// If there is no such sound, does the same with the quietest looping clip, which continues later. Returns null if no sound is quieter.
+    /// If there is no such sound, does the same with the quietest looping clip, which continues later. Returns null if it finds none.
     /// </summary>
     /// <param name="maxShortSounds">Looping clips keep their voices while at least this many short sounds are playing.</param>
     static Voice? TakeVoice(float loudness, int maxShortSounds = SHORT_VOICES)

@@ -14,7 +14,7 @@ static class Bidi
     const int DEEPEST = 125;
 
     /// <summary>An embedding or isolate that is still open, or the paragraph itself.</summary>
-    /// <param name="forced">The class that replaces those of all its characters; ON (other neutral) if they keep their own.</param>
+    /// <param name="forced">The class that all characters in it get; ON (other neutral) if they keep their own classes.</param>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
@@ -22,7 +22,7 @@ static class Bidi
     /// <summary>For each character that opens or closes an isolate: the index of its counterpart, or -1 if there is none.</summary>
     static int[] s_partners = [];
     /// <summary>
-    /// The levels that result from embeddings and isolates alone, before those of numbers and other characters are raised.
+    /// The levels that result from embeddings and isolates alone. Numbers and text of the other direction get higher levels later.
     /// </summary>
     static byte[] s_embeddings = [];
     static readonly List<int> s_sequence = [], s_isolates = [];
@@ -158,7 +158,9 @@ static class Bidi
         }
     }
 
-    /// <summary>Resolves each isolating run sequence on its own: text of one level, joined across the isolates in it.</summary>
+    /// <summary>
+    /// Resolves each isolating run sequence separately: text of the same level, which continues after the isolates nested in it.
+    /// </summary>
     static void ResolveSequences(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
     {
         int count = text.Length;

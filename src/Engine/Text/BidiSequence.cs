@@ -13,11 +13,12 @@ static class BidiSequence
 
     static readonly (char closing, int index)[] s_open = new (char, int)[MOST_BRACKETS];
     static readonly List<(int open, int close)> s_pairs = [];
-    /// <summary>The classes of the sequence's characters, without the characters of the text that aren't in the sequence.</summary>
+    /// <summary>The classes of the sequence's characters, by their index in the sequence, not in the text.</summary>
     static BidiClass[] s_classes = [];
 
     /// <param name="indices">Indices of the sequence's characters in the text.</param>
-    /// <param name="first">The direction of the text before the sequence; <paramref name="last"/> is that of the text after it.</param>
+    /// <param name="first">The direction that counts as that of the text before the sequence (sos in UAX 9).</param>
+    /// <param name="last">The direction that counts as that of the text after the sequence (eos in UAX 9).</param>
     public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
         ReadOnlySpan<int> indices, Span<byte> levels, BidiClass first, BidiClass last)
     {

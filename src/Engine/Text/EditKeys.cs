@@ -3,7 +3,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Applies key strokes to a text: typing, moving the caret, selecting, and the clipboard. Held keys repeat.</summary>
+/// <summary>Applies key strokes to a text: typing, moving the caret, selecting, and the clipboard. Some held keys repeat.</summary>
 static class EditKeys
 {
     public enum Result { Nothing, Changed, Submitted, Cancelled }
@@ -33,7 +33,7 @@ static class EditKeys
     }
 
     /// <param name="shown">The displayed text, which is needed to move the caret to the line above or below.</param>
-    /// <param name="isSecret">Whether copying is disabled.</param>
+    /// <param name="isSecret">Whether the text is hidden, like a password, and can't be copied.</param>
     public static Result Apply(in KeyStroke stroke, EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {
         bool extends = stroke.isShift;

@@ -14,9 +14,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
     static FontAsset? s_standard;
 
     [Stored] byte[] _file = [];
-    /// <summary>Used for bold text. If it lacks any of the letters, the regular ones are thickened instead.</summary>
+    /// <summary>Used for bold text. If it lacks any of the letters, the regular letters are thickened instead.</summary>
     [Stored] FontAsset? _bold;
-    /// <summary>Material of all texts with this font that don't set their own, for example one that draws outlines.</summary>
+    /// <summary>Material of texts on canvases that use this font and don't set their own, for example one that draws outlines.</summary>
     [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
     /// <summary>
@@ -34,7 +34,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     FontFile? _open;
     bool? _hasBlank;
 
-    /// <summary>The font of texts that don't set one: the program's own, or one that a test or tool has set.</summary>
+    /// <summary>The font of texts that don't set one. By default, it is the program's own.</summary>
     public static FontAsset? standard
     {
         get => s_standard == null ? s_standard = Resources.Load<FontAsset>(STANDARD) : s_standard;

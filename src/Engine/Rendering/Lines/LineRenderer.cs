@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Draws a line through points that code sets.</summary>
+/// <summary>Draws a line through a list of points.</summary>
 [Stored]
 public sealed partial class LineRenderer : RibbonRenderer
 {

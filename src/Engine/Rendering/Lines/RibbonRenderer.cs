@@ -13,7 +13,9 @@ public enum LineTextureMode { Stretch, Tile }
 [Stored]
 public abstract partial class RibbonRenderer : Renderer
 {
-    /// <summary>Cosine of the angle between two segments' directions below which their corner is bevelled instead of mitred.</summary>
+    /// <summary>
+    /// If the cosine of the angle between the directions of two segments is below this value, their corner is bevelled instead of mitred.
+    /// </summary>
     const float SHARP = -0.3f;
 
     static readonly List<Vector3> s_points = [];
@@ -30,7 +32,9 @@ public abstract partial class RibbonRenderer : Renderer
 
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    /// <summary>The width along the length from 0 to 1, without <see cref="widthScale"/>.</summary>
+    /// <summary>
+    /// The width along the ribbon, as a multiple of <see cref="widthScale"/>. Time 0 of the curve is the ribbon's start, and 1 its end.
+    /// </summary>
     public AnimationCurve widthAlong
     {
         get => _widthAlong;
@@ -42,7 +46,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
     }
 
-    /// <summary>The colour along the length. Reading returns a copy, so changes to it only apply when it is assigned again.</summary>
+    /// <summary>The colour along the ribbon. Reading returns a copy, so changes to it only apply when it is assigned again.</summary>
     public Gradient colorGradient
     {
         get
@@ -77,7 +81,7 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>Returns the end of the connected piece that starts at the given index: the index after its last point.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
-    /// <summary>Position of the first point in a tiled texture, in units of length.</summary>
+    /// <summary>The texture coordinate at the first point if the texture is tiled. It grows by 1 for each unit of length.</summary>
     private protected virtual float textureStart => 0;
 
     protected override Material? standardMaterial => StandardMaterials.tinted;
@@ -165,7 +169,8 @@ public abstract partial class RibbonRenderer : Renderer
             Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
             if (side == default) side = Side(direction, from);
             Vector3 end = Side(direction, to), ahead = next == default ? default : Side(next, to);
-            // At a sharp corner, the end of one segment and the start of the next have vertices of their own; at others they share them.
+            // At a sharp corner, the end of one segment and the start of the next have vertices of their own.
+            // At other corners they share vertices.
             if (IsSharp(before, direction)) last = AddRow(from, side, passed, length, last);
             else if (last < 0) last = AddRow(from, before == default ? side : Miter(Side(before, from), side), passed, length, last);
             for (; bend < bends.Length && bends[bend] * length < passed + stretch; bend++)
@@ -180,7 +185,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
         return passed;
 
-        // Returns the direction to the left of the segment in the camera's view: up, for a segment that leads to the right.
+        // Returns the direction to the left of the segment as the camera sees it. For a segment that leads to the right, this is up.
         Vector3 Side(Vector3 direction, Vector3 at) => Vector3.Cross(forward ?? at - cameraPosition, direction).normalized;
     }
 
@@ -194,8 +199,8 @@ public abstract partial class RibbonRenderer : Renderer
     static bool IsSharp(Vector3 before, Vector3 next) => before != default && Vector3.Dot(before.normalized, next.normalized) < SHARP;
 
     /// <summary>
-    /// Returns the offset of the ribbon's left edge at a corner, for half a width of 1.
-    /// It is longer than 1, so that the ribbon keeps its width.
+    /// Returns the vector from a corner to the ribbon's left edge, as a multiple of half the width.
+    /// At a bend it is longer than 1, because the ribbon would otherwise get narrower there.
     /// </summary>
     static Vector3 Miter(Vector3 side, Vector3 next)
     {
@@ -206,7 +211,7 @@ public abstract partial class RibbonRenderer : Renderer
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? textureStart + passed : at;
-        // Not exactly 0 or 1, because the gradient may have two keys there.
+        // Not exactly 0 or 1: if the gradient has two keys there, Evaluate could return a colour that no other part of the ribbon has.
         Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f));
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);

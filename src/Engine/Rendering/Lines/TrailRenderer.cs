@@ -26,7 +26,7 @@ public sealed partial class TrailRenderer : RibbonRenderer
 
     public int positionCount => _points.Count;
 
-    /// <summary>Removes all points. Afterwards, the trail starts again at the object's current position.</summary>
+    /// <summary>Removes all points. While emitting, the trail then starts again at the object's position.</summary>
     public void Clear()
     {
         _points.Clear();

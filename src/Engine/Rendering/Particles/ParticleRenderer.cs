@@ -27,8 +27,8 @@ public sealed partial class ParticleRenderer : Renderer
     private protected override bool drawsExtraMaterials => false;
 
     /// <summary>
-    /// Returns the particles' expected mean position. The centre of their bounds changes randomly in each frame:
-    /// two systems in the same place would keep changing their order.
+    /// Returns the position that particles are expected to have on average. The centre of the current particles' bounds would change
+    /// randomly in each frame, so two systems in the same place would keep changing their order.
     /// </summary>
     internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;
 

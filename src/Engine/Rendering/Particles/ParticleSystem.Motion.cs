@@ -51,8 +51,8 @@ public sealed partial class ParticleSystem
         }
     }
 
-    // The object's placement at the start and end of this frame, the frame's seconds, and the object's speed.
-    // The speed is negative before the first frame.
+    // Only for particles that stay in the world: the object's placement at the start and end of this frame, the frame's seconds,
+    // and the object's speed. The speed is negative before the first frame.
     Placement _from, _to;
     float _step, _speed;
 
@@ -71,7 +71,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
-        // Limits very long frames. Particles emitted before this time would already have disappeared.
+        // Limits the time to simulate after a very long frame. Particles emitted earlier than this would already have disappeared.
         seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime);
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }
@@ -80,7 +80,7 @@ public sealed partial class ParticleSystem
     {
         Placement now = ownPlacement;
         float speed = Vector3.Distance(_to.position, now.position) / seconds;
-        // A sudden jump in speed means that the object was teleported. Particles then aren't spread along the way.
+        // A sudden jump in speed means that the object was teleported. Particles then aren't spread along the path.
         _from = speed <= _speed * 4 ? _to : now;
         _to = now;
         _speed = speed;
@@ -98,8 +98,8 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // Particles whose lifetime is shorter than a frame are still drawn for one frame. If several cycles fit into a frame, this
-                // applies only to the particles of the last one.
+                // Burst particles whose lifetime is shorter than a frame are still drawn for one frame. If several cycles fit into a frame,
+                // this applies only to the particles of the last cycle.
                 if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }
@@ -139,7 +139,7 @@ public sealed partial class ParticleSystem
     }
 
     /// <summary>
-    /// Returns where the object was a number of seconds before the end of this frame.
+    /// Returns where the object was when particles of this age were emitted.
     /// This spreads the particles of a fast object along its path, even at a low frame rate.
     /// </summary>
     Placement PlacementAt(float age)

@@ -36,7 +36,7 @@ public sealed partial class ParticleSystem : Component, IReusable
     public int particleCount => _count;
     /// <summary>Whether new particles are emitted, now or after the start delay.</summary>
     public bool isEmitting { get; private set; }
-    /// <summary>Whether the system plays. After it has stopped emitting, this stays true until its last particle is gone.</summary>
+    /// <summary>Whether the system plays. After the emission has ended, this stays true at least until the last particle is gone.</summary>
     public bool isPlaying => _isPlaying;
 
     internal ReadOnlySpan<Particle> particles => _particles.AsSpan(0, _count);

@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Bone matrices of one skinned renderer: three rows each, in a buffer that all of them share and shaders read as texels.
+/// The bone matrices of one skinned renderer, three rows each.
+/// They are uploaded to a buffer that all skinned renderers share, and that shaders read as texels.
 /// </summary>
 sealed class BoneMatrices
 {
@@ -15,8 +16,8 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the matrices in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. All passes
-    /// and cameras use the same copy until the generation changes.
+    /// Offset of the matrices in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. They are
+    /// only written again after they were updated or the generation has changed.
     /// </summary>
     int _offset, _generation;
 

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>A list of callbacks. If one throws an exception, that is logged, and the others are still called.</summary>
 public sealed class CallbackList<T>
 {
-    /// <summary>Null for callbacks removed while the list is being called: removing the entry would skip the next one.</summary>
+    /// <summary>Null for callbacks removed while the list is being called: removing the entry would skip the next callback.</summary>
     readonly List<Action<T>?> _listeners = [];
     int _sending;
 

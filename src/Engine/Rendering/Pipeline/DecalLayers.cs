@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The rendering layers of the visible decals. Opaque surfaces write into the stencil buffer which decals they receive.
-/// The stencil buffer has eight bits, so each bit stands for all decals with the same layers.
+/// Assigns stencil bits to the visible decals. Each opaque surface sets the bits of the decals that it receives.
+/// The stencil buffer has only eight bits, so decals with the same rendering layers share a bit.
 /// </summary>
 sealed class DecalLayers
 {
@@ -50,6 +50,9 @@ sealed class DecalLayers
         return (byte)bits;
     }
 
-    /// <summary>Bit 6 for index 0, then 5 to 0, and 7 last: shaders use low numbers or bit 7 as their own stencil values.</summary>
+    /// <summary>
+    /// Indices 0 to 6 get bits 6 to 0, and index 7 gets bit 7.
+    /// Shaders use low numbers or bit 7 as their own stencil values, so decals take those bits last.
+    /// </summary>
     static int BitOf(int index) => 1 << (6 - index & 7);
 }

@@ -2,7 +2,9 @@ using Engine.Rendering.Universal;
 
 namespace Engine;
 
-/// <summary>Draws the box of each decal projector over the opaque surfaces in it, which it finds with the copied depth.</summary>
+/// <summary>
+/// Draws the boxes of the visible decal projectors. Their shaders find the opaque surfaces in a box with a copy of the depth buffer.
+/// </summary>
 sealed class DecalPass : RenderPass
 {
     static readonly Bounds s_cube = new(Vector3.zero, Vector3.one);
@@ -13,7 +15,8 @@ sealed class DecalPass : RenderPass
     public DecalPass() => renderPassEvent = RenderEvents.AFTER_OPAQUES - 1;
 
     /// <summary>
-    /// Collects the decals that the camera sees, and returns whether there are any. Opaque surfaces then mark which ones they receive.
+    /// Collects the decals that the camera sees, and returns whether there are any.
+    /// If so, opaque surfaces mark in the stencil buffer which decals they receive.
     /// </summary>
     public bool Collect(RenderContext context)
     {

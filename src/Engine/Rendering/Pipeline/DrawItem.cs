@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One draw call: a submesh with a material, once or for many instances.</summary>
+/// <summary>A submesh to draw with a material, once or for many instances.</summary>
 struct DrawItem
 {
     public Mesh mesh;
@@ -14,7 +14,7 @@ struct DrawItem
     /// <summary>Whether the transform mirrors the mesh, which reverses its winding order.</summary>
     public bool isMirrored;
     public int subMesh;
-    /// <summary>Serial number, assigned when the renderer is first enabled; 0 without a renderer.</summary>
+    /// <summary>Serial number of the renderer, higher for newer ones; 0 without a renderer.</summary>
     public int age;
     /// <summary>Rendering layers, by which decals select surfaces. For a decal: its stencil bit.</summary>
     public uint layers;

@@ -4,19 +4,19 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Objects to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's sorting order, then by material,
-/// then into normal and mirrored ones, then from near to far. This avoids changes of the render state, and drawing pixels that are hidden.
-/// Transparent ones are sorted by the renderer's sorting order, then by queue, then from far to near,
-/// then by when their renderers were first enabled.
+/// Objects to draw. Opaque objects come first, sorted by the render queue of their material, then by the renderer's sorting order, then by
+/// material, then by whether they are mirrored, then from near to far. This avoids changes of the render state, and drawing pixels that are
+/// hidden. Transparent objects are sorted by the renderer's sorting order, then by render queue, then from far to near, then from older to
+/// newer renderers.
 /// </summary>
 sealed class DrawQueue
 {
     /// <summary>Highest bit of the sort keys: set for transparent objects.</summary>
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
-    /// Transparent objects whose sort keys differ by less than this count as equally far away. Otherwise, rounding errors would change
-    /// the order of flat objects in one plane, such as the parts of a sign that faces the camera. The value is less than a 60,000th
-    /// of the distance, so objects with a tiny gap between them keep their order even from afar.
+    /// If the sort keys of two transparent objects differ by less than this value, the objects count as equally far away.
+    /// Otherwise, rounding errors would change the order of flat objects in one plane, such as the parts of a sign that faces the camera.
+    /// The value is less than a 60,000th of the distance, so objects with a tiny gap between them keep their order even from afar.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 
@@ -30,7 +30,7 @@ sealed class DrawQueue
 
     /// <summary>Set while the opaque surfaces of this queue receive decals.</summary>
     public DecalLayers? decals;
-    /// <summary>Whether this queue contains decals: their layers are bits of <see cref="DecalLayers"/>.</summary>
+    /// <summary>Whether this queue contains decals. The layers of its items are then stencil bits of <see cref="DecalLayers"/>.</summary>
     public bool holdsDecals { private get; init; }
     /// <summary>Whether both sides of all surfaces are drawn, whatever their materials say.</summary>
     public bool showsBothSides { private get; init; }
@@ -87,8 +87,8 @@ sealed class DrawQueue
     }
 
     /// <summary>
-    /// Draws the items whose queue is in the range: with all passes that their material has for cameras,
-    /// or only with the pass of the given name, if their material has it.
+    /// Draws the items whose render queue is in the range. Without a pass name, this uses the enabled passes that their material has for
+    /// cameras; otherwise, only the pass of that name, if their material has one.
     /// </summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
@@ -103,7 +103,7 @@ sealed class DrawQueue
         }
     }
 
-    /// <summary>Draws transparent items with a sorting order greater than the first number, up to and including the second.</summary>
+    /// <summary>Draws transparent objects whose sorting order is greater than the first number and at most the second.</summary>
     public void DrawTransparents(int above, int upTo, int layerMask)
     {
         for (int at = EndOfOrder(above), end = EndOfOrder(upTo), next; at < end; at = next)

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Meshes that code requested for this frame with <see cref="Graphics"/>, without a renderer: for all cameras, or for one.
+/// Meshes that code draws in this frame with <see cref="Graphics"/> instead of a renderer. Each is for all cameras or for a single one.
 /// </summary>
 static class DrawRequests
 {
@@ -59,7 +59,7 @@ static class DrawRequests
                 Put(s_requests[i], s_requests[i].shadows == ShadowCastingMode.TwoSided ? twoSided : queue, 0);
     }
 
-    /// <summary>Removes the requests for this camera alone, once it has drawn.</summary>
+    /// <summary>Removes the requests that are only for this camera. Called when the camera has been drawn.</summary>
     public static void Forget(Camera camera)
     {
         int kept = 0;

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Draws without scene objects. DrawMesh and DrawMeshes add meshes to what the cameras of this frame draw.
-/// Everything else happens immediately, and is meant for render passes and callbacks of the pipeline.
+/// Everything else happens immediately.
 /// </summary>
 public static class Graphics
 {
@@ -19,7 +19,7 @@ public static class Graphics
             properties, layer, camera, shadows, receiveShadows, objectToWorld.determinant < 0);
 
     /// <summary>
-    /// Draws up to 1,023 instances in one draw call.
+    /// Draws up to 1,023 instances together.
     /// Arrays in the properties give each instance its own value, if the shader declares the property as "#instance".
     /// </summary>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> matrices,
@@ -39,13 +39,13 @@ public static class Graphics
     }
 
     /// <summary>
-    /// Draws any number of instances in one draw call. Their records have the layout that the shader reads, so jobs can write them:
-    /// the first three rows of the matrix, then each "#instance" value as a vector, or as three rows if it is a matrix.
+    /// Draws any number of instances together. Each has a record that jobs can write: the first three rows of the matrix, then each
+    /// "#instance" value as a vector, or as three rows if it is a matrix. Shaders read this layout directly.
     /// </summary>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// Makes the records independent of the shader: IDs of the values that follow the matrix, each stored as one vector.
-    /// The shader gets those that it declares; other declared values come from the material.
+    /// IDs of the values that follow the matrix in each record, each stored as one vector. With these IDs, the records don't depend on the
+    /// shader: it gets the values that it declares, and its other "#instance" values come from the material.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Post-processing as a separate pass, if more is drawn after it. Otherwise, the image's final step includes it.</summary>
+/// <summary>
+/// Applies post-processing in a separate pass, if more is drawn afterwards. Otherwise, the image's final step includes it.
+/// </summary>
 sealed class PostPass : RenderPass
 {
     public PostPass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING - 1;

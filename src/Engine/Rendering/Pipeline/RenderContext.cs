@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// A camera while it is drawn: the objects that it sees, its image and its render passes.
-/// Passes draw with <see cref="Graphics"/>.
+/// Custom passes can draw with <see cref="Graphics"/>.
 /// </summary>
 public sealed class RenderContext
 {
@@ -33,9 +33,9 @@ public sealed class RenderContext
     public FrustumPlanes frustum { get; private set; }
     /// <summary>Bounds of all visible objects that receive shadows.</summary>
     internal Bounds visibleBounds;
-    /// <summary>A bit for each layer of objects that custom passes draw instead of the standard ones.</summary>
+    /// <summary>A bit for each layer whose objects are drawn by custom passes instead of the standard passes.</summary>
     internal int separateLayers { get; private set; }
-    /// <summary>Sorting order of the lowest visible canvas. Transparent objects with a higher one are drawn after that canvas.</summary>
+    /// <summary>Sorting order of the lowest visible canvas. Transparent objects with a higher order are drawn after that canvas.</summary>
     internal int lowestCanvas;
     /// <summary>Whether the image has jagged edges that must still be smoothed.</summary>
     internal bool hasJaggedEdges;
@@ -149,10 +149,10 @@ public sealed class RenderContext
         SetCameraTarget();
     }
 
-    /// <summary>Draws transparent objects with a sorting order greater than the first number, up to and including the second.</summary>
+    /// <summary>Draws transparent objects whose sorting order is greater than the first number and at most the second.</summary>
     internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~separateLayers);
 
-    /// <summary>Draws the visible objects again, into the current target.</summary>
+    /// <summary>Draws the visible objects into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>
     /// <param name="material">Replaces the materials of all renderers.</param>
     public void DrawRenderers(int layerMask, Material? material = null, int fromQueue = 0, int toQueue = int.MaxValue) =>

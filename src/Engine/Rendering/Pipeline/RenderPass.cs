@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A step in drawing a camera. Passes run in order of their event's number; with equal numbers, in the order in which they were added.
+/// A step in drawing a camera. Passes run in the order of their <see cref="renderPassEvent"/>, and passes with equal values in the order
+/// in which they were added.
 /// </summary>
 public abstract class RenderPass
 {
@@ -9,22 +10,24 @@ public abstract class RenderPass
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
     /// <summary>
-    /// A bit for each layer of scene objects that this pass draws instead of the camera's usual passes.
-    /// Read when the pass is added.
+    /// A bit for each layer of scene objects that the standard passes for opaque and transparent objects skip, because this pass draws
+    /// them. Read when the pass is added.
     /// </summary>
     public virtual int separateLayers => 0;
 
     public abstract void Execute(RenderContext context);
 }
 
-/// <summary>Numbers that order render passes. The engine's passes for shadows, opaque objects and so on run between them.</summary>
+/// <summary>
+/// Values for <see cref="RenderPass.renderPassEvent"/>. The engine draws shadows, opaque objects and so on between these.
+/// </summary>
 public static class RenderEvents
 {
     public const int BEFORE_SHADOWS = 50, BEFORE_OPAQUES = 250, AFTER_OPAQUES = 300, AFTER_SKY = 400, BEFORE_TRANSPARENTS = 450,
         AFTER_TRANSPARENTS = 500, BEFORE_POST_PROCESSING = 550, AFTER_POST_PROCESSING = 600, AFTER_ALL = 1000;
 }
 
-/// <summary>Adds render passes. AddPasses is called for each camera that is drawn, and may add nothing.</summary>
+/// <summary>Adds render passes. AddPasses is called for each camera that is drawn while the feature is active.</summary>
 public abstract class RenderFeature
 {
     public bool isActive { get; set; } = true;

@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>Draws the cameras of a frame. Each base camera draws an image, with its overlay cameras on top.</summary>
 public static class RenderPipeline
 {
-    /// <summary>One for each camera that is being drawn, because a pass may draw another camera in between.</summary>
+    /// <summary>A context per nesting level: while a camera is drawn, one of its passes may draw another camera.</summary>
     static readonly List<RenderContext> s_contexts = [];
     static int s_depth, s_moment;
 
@@ -37,18 +37,18 @@ public static class RenderPipeline
         if (!features.Contains(feature)) features.Add(feature);
     }
 
-    /// <summary>Called once per frame before any camera is drawn, with the frame's number.</summary>
+    /// <summary>Called when the engine starts to draw a frame, with the frame's number.</summary>
     public static readonly CallbackList<int> frameBeginning = new();
 
-    /// <summary>Called for each camera before culling. Meshes that are requested here can be drawn by this camera alone.</summary>
+    /// <summary>Called for each camera before culling. Callbacks can use <see cref="Graphics"/> to draw meshes for it alone.</summary>
     public static readonly CallbackList<Camera> cameraBeginning = new();
 
     /// <summary>Called after all cameras, with the screen as the target, to draw flat content on top.</summary>
     public static readonly CallbackList<GpuTarget> screenDrawing = new();
 
     /// <summary>
-    /// Changes whenever objects may have moved since they were last drawn: in each frame, and when code draws a camera in between.
-    /// 0 while nothing is being drawn, because objects can move at any time then.
+    /// Bone matrices can be reused while this number stays the same. It changes in each frame and with each <see cref="DrawNow"/>.
+    /// While no camera is being drawn, it is 0, and nothing can be reused, because objects can move at any time.
     /// </summary>
     internal static int moment => s_depth > 0 ? s_moment : 0;
 
@@ -99,12 +99,12 @@ public static class RenderPipeline
         RenderTexture? target = camera.targetTexture;
         FindEnd(camera, out Camera last, out Camera? post);
         bool continuesTarget = ContinuesTarget(camera, post);
-        // The screen and textures in plain formats get sRGB values; all other textures get linear light.
+        // The final step writes sRGB values to the screen and to textures in these two formats, and linear light to all others.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
-        // Software rendering would take twice as long with several samples per pixel, so edges are smoothed at the end instead.
-        // What earlier cameras have drawn is already smooth.
+        // Software rendering is slow with several samples per pixel, so edges are smoothed after drawing instead.
+        // This isn't done if the image starts with what earlier cameras have drawn, because smoothing that again would blur it.
         bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !continuesTarget;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
         int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
@@ -197,7 +197,7 @@ public static class RenderPipeline
             if (isFirst && !ContinuesTarget(camera, post))
             {
                 RenderTexture? texture = camera.targetTexture;
-                // An invisible background must be black: its colour would show at the edges of objects and through smoke.
+                // A transparent background must be black. Any other colour would show at the edges of objects and through smoke.
                 bool isTransparent = camera.clearFlags != CameraClearFlags.SolidColor
                     || texture is not null && camera.backgroundColor.a <= 0;
                 GraphicsDevice.Clear(isTransparent ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);

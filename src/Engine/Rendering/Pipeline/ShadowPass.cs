@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Draws the shadow map: depths as seen from the sun, which lighting in later passes reads.</summary>
 sealed class ShadowPass : RenderPass
 {
-    /// <summary>Shadows fade out beyond the shadow distance, over this fraction of it.</summary>
+    /// <summary>Length of the range beyond the shadow distance where shadows fade out, as a fraction of that distance.</summary>
     const float FADE = 0.15f;
 
     static readonly int s_map = ShaderProperties.IdOf("_ShadowMap"), s_cookie = ShaderProperties.IdOf("_SunCookie");
@@ -36,7 +36,7 @@ sealed class ShadowPass : RenderPass
         FindCasters(context.camera, ref volume);
         Matrix4x4 projection = volume.projection;
         Matrix4x4 toTexture = Matrix4x4.Translate(new Vector3(0.5f, 0.5f, 0.5f)) * Matrix4x4.Scale(new Vector3(0.5f, 0.5f, 0.5f));
-        // A bias of half a texel keeps surfaces from casting shadows on themselves.
+        // A bias of half a texel helps to keep surfaces from casting shadows on themselves.
         context.view.worldToShadow = Matrix4x4.Translate(new Vector3(0, 0, -0.5f * volume.texel / volume.depth)) * toTexture * projection;
         context.view.shadowFade = new Vector4(distance, 1 / fade, 1f / size, volume.texel * 1.5f);
 

@@ -3,15 +3,15 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The box along the sun's light that the shadow map covers: the camera's view up to the shadow distance,
-/// reduced to the objects that receive shadows. It grows in steps and moves by whole texels, so that shadows don't shimmer.
+/// The box along the sun's light that the shadow map covers: the camera's view up to the distance where shadows end,
+/// reduced to the objects that receive shadows. Its width changes in steps, and it moves by whole texels, so that shadows don't shimmer.
 /// </summary>
 struct ShadowVolume
 {
     const float STEP = 1.15f;
     /// <summary>
-    /// Maximum shadow distance, and maximum extents of an object's bounds: infinite bounds, which keep an object always visible,
-    /// would leave no depth precision for others.
+    /// Maximum shadow distance, and maximum extents of an object's bounds. Code can give an object huge bounds to keep it
+    /// always visible, which would leave no depth precision for other objects.
     /// </summary>
     public const float FARTHEST = 1e4f;
 
@@ -21,10 +21,10 @@ struct ShadowVolume
 
     /// <summary>Size of a texel of the shadow map in world units.</summary>
     public float texel { get; private set; }
-    /// <summary>Width and height of the box.</summary>
+    /// <summary>Width and height of the box, without a border of one texel on each side.</summary>
     public float side { get; }
 
-    /// <param name="lastSide">Width of the last frame's box, which is kept while it fits.</param>
+    /// <param name="lastSide">The camera's previous <see cref="side"/>. It is kept unless it is too small or much too large.</param>
     public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution, float lastSide)
     {
         _toLight = Matrix4x4.Rotate(Quaternion.Inverse(sun.rotation));
@@ -45,7 +45,8 @@ struct ShadowVolume
     }
 
     /// <summary>
-    /// Whether an object may cast a shadow into the box; false if its bounds are NaN. Extends the box towards the sun to include it.
+    /// Returns whether an object may cast a shadow into the box, and if it may, extends the box towards the sun where necessary.
+    /// Returns false if the bounds are NaN.
     /// </summary>
     public bool Reaches(Bounds bounds)
     {
@@ -86,7 +87,8 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        // If all visible objects are beyond the shadow distance, the box is still empty. It then gets a single point near the camera.
+        // The box is still empty if the view doesn't reach the height of any visible object within the distance, such as when the camera
+        // looks down from far above. It then gets a single point near the camera.
         if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 

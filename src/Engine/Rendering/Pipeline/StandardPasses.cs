@@ -59,7 +59,7 @@ sealed class CopyPass : RenderPass
 
     /// <summary>
     /// Removes the copied texture, so that shaders don't read colours or depths of an earlier frame. Called once per frame, not for each
-    /// camera: shaders of the interface's camera read the copy that the game's camera has made.
+    /// camera, because later cameras may use the copy that an earlier one has made.
     /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);
 
@@ -72,7 +72,7 @@ sealed class CopyPass : RenderPass
         GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
-            // Adds the depths of opaque objects that are only drawn later, in passes of their own.
+            // Adds the depths of opaque objects that custom passes draw later.
             GraphicsDevice.SetTarget(copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }

@@ -9,7 +9,7 @@ struct ViewBlock
 {
     const int STREAM = 1 << 16;
     /// <summary>
-    /// Seconds after which the shaders' time restarts at 0: much later, float precision would make movement jerky.
+    /// Seconds after which the shaders' time restarts at 0. With much higher values, movement would be jerky, because floats are imprecise.
     /// The number is round, so that textures that scroll by hundredths or thousandths per second continue without a jump.
     /// </summary>
     const int LONGEST_TIME = 60_000;
@@ -20,7 +20,7 @@ struct ViewBlock
     public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor,
         skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
 
-    /// <summary>Sets only the values that don't depend on the camera.</summary>
+    /// <summary>Sets only <see cref="screenSize"/> and <see cref="time"/>.</summary>
     public ViewBlock(int width, int height)
     {
         float seconds = (float)(Time.time % LONGEST_TIME);

@@ -1,5 +1,5 @@
-// Common part of all graphics on a canvas: a texture and colours in sRGB, clipping by masks, and effects of tone and colour.
-// Other shaders call canvasColor with a colour from their own textures. canvasTexel reads the usual texture.
+// Common part of shaders for graphics on a canvas: a texture and colours in sRGB, clipping by masks, and effects of tone and colour.
+// Shaders call canvasColor with the colour of a texel: from canvasTexel, which reads _MainTex, or from textures of their own.
 // Shaders that move vertices define CANVAS_MOVES before they include this file, and implement canvasMoved.
 #property _MainTex texture white
 #include Common
@@ -28,8 +28,8 @@ void main() {
     effect = vertexEffect;
     canvasPart = partOf(vertexPart);
     kind = vertexUV.z;
-    // Moves vertices that must be on whole pixels. Calculated in canvas coordinates, because world positions are less precise.
-    // Adding slightly less than 0.5 always rounds halves down, so that the vertices of a centred shape don't move apart.
+    // Rounds the positions of vertices that must be on whole pixels. Uses canvas coordinates, because world positions are less precise.
+    // Adding 0.48 instead of 0.5 always rounds halves down. Otherwise, rounding errors could move the vertices of a centred shape apart.
     if (vertexUV.w > 0.5 && _CanvasSize.x > 0.0) {
         vec2 pixel = floor((position.xy / _CanvasSize.xy + 0.5) * _ScreenSize.xy + 0.48);
         position.xy = (pixel / _ScreenSize.xy - 0.5) * _CanvasSize.xy;
@@ -40,7 +40,7 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
-// Each is 1 or 0. x: the texture contains linear light, not sRGB colours. y: the target takes linear light.
+// Each is 1 or 0. x: reading the texture returns linear light, not sRGB colours. y: the target takes linear light.
 // z: a camera drew the texture on a transparent background.
 uniform vec4 _Light;
 uniform float _MaskLeastAlpha;
@@ -97,7 +97,7 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // Masks leave out nearly transparent pixels, which paint programs leave around a shape: they would fray its edge.
+    // Masks ignore nearly transparent pixels. Paint programs leave them around a shape, and they would make the mask's edge ragged.
     // The colour of a mask may still be nearly transparent, so that the mask itself is invisible.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);

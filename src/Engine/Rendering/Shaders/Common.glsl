@@ -7,7 +7,7 @@ layout(std140) uniform View {
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
     vec4 _CameraForward;        // w is the distance of the far plane
     vec4 _ScreenSize;           // width and height in pixels, and one over each
-    vec4 _Time;                 // x: seconds since the start, again 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
+    vec4 _Time;                 // x: seconds since the start, restarting at 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
     vec4 _SunDirection;         // towards the sun; w is how dark its shadows are, from 0 to 1
     vec4 _SunColor;
     vec4 _SkyColor;             // ambient light from above
@@ -23,8 +23,9 @@ layout(std140) uniform View {
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// Mip bias for images of interfaces. Without it, half of all image sizes would be drawn with a mip level that is smaller than the image,
-// which looks blurred. With exactly -0.5, images drawn at half their size would be between two mip levels, and flicker from pixel to pixel.
+// Mip bias for images in the interface. Without it, images would look blurred at about half of all sizes, because the mip level would be
+// smaller than the image on the screen. With exactly -0.5, images at half their size would be halfway between two mip levels, so the level
+// could change from pixel to pixel.
 const float SHARP = -0.45;
 
 // Returns the left, bottom, right and top of the area that may be read of a texture, so that sprites next to it don't bleed in.

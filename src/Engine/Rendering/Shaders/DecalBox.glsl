@@ -1,4 +1,4 @@
-// The box of a decal projector, and the surface that a pixel of the box covers. The texture is projected along the box's z axis.
+// Draws the box of a decal projector and finds the surface behind each of its pixels. The texture is projected along the box's z axis.
 #include Lighting
 
 #ifdef VERTEX

@@ -1,4 +1,5 @@
-// The final step of an image, from linear light to what a screen shows.
+// Processes a whole image, usually as the last step in drawing it. Keywords select what it does: smooth edges, apply post-processing,
+// convert linear light to sRGB, and calculate alpha for transparent backgrounds.
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
@@ -28,7 +29,7 @@ float corner(int x, int y) {
     return brightness(texelFetch(_MainTex, pixel, 0));
 }
 
-// Blends pixels along an edge, as long as the result stays within the brightness of the pixels around.
+// Smooths an edge by blending pixels along it. Uses fewer pixels if the result would be brighter or darker than all pixels around.
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
@@ -65,8 +66,8 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    // On a transparent background, bright light gets more alpha than faint light. Alpha is the square of the brightness:
-    // if it were the brightness itself, faint light would darken what is behind it.
+    // Additive effects write no alpha on a transparent background, so alpha is the square of their brightness.
+    // With the brightness itself, faint light would darken what is behind it.
     float light = max(max(color.r, color.g), color.b);
     color.a = min(max(color.a, light * light), 1.0);
 #endif

@@ -1,7 +1,7 @@
 // Reads letters from the atlas, and the sprites between them. The kind of a letter is 0 if the atlas has it in its final size,
 // 1 if it has a distance field, and 1.125 or 1.25 for a field with two or four times the resolution.
-// Sprites have kinds from 2 on, two for each texture: the odd one if the texture has linear light, not sRGB colours.
-// A weight above 0 makes letters bolder. Outlines have a separate pass before the letters, so that none covers the letter before it.
+// Sprites have kinds from 2 on, two for each texture: the odd one if reading it returns linear light, not sRGB.
+// A weight above 0 makes letters bolder. Outlines are drawn in a separate pass before all letters, so that they don't cover any letters.
 // An outline width of 1 reaches to the end of the distance field.
 #property _Sprites0 texture white
 #property _Sprites1 texture white
@@ -35,7 +35,7 @@ float letterCover(sampler2D atlas, vec2 at, float kind) {
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
-    // Ends outlines where the distance field ends. Wider ones would fill the letters' whole rectangles.
+    // Limits outlines to the range of the distance field. Wider outlines would fill the letters' whole rectangles.
     edge = max(edge, 0.02);
     return smoothstep(max(edge - soft, 0.0), edge + soft, cover);
 }

@@ -12,7 +12,7 @@ void main() {
     else {
         float cover = letterCover(_MainTex, uv, kind);
 #ifndef Outline
-        // Blended as linear light, the edges of dark letters would be too faint, and those of bright letters too strong.
+        // Corrects the edges: blended as linear light, those of dark letters would be too faint, and those of bright letters too strong.
         if (_Light.y > 0.5) cover += cover * (1.0 - cover) * (1.0 - 1.75 * dot(tint.rgb, vec3(0.299, 0.587, 0.114)));
 #endif
         color = canvasColor(vec4(1, 1, 1, cover));
