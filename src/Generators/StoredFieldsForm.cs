@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Chooses the StoredForm that reads and writes a field's type.</summary>
+/// <summary>Chooses the StoredForm that reads and writes a field, by the type of the field.</summary>
 static class StoredFieldsForm
 {
     /// <summary>Types that only consist of numbers, with the type of these numbers.</summary>
@@ -50,7 +50,7 @@ static class StoredFieldsForm
         return $"global::Engine.StoredForms.{(isNumeric ? numbers : others)}<{NameOf(element)}>({form})";
     }
 
-    /// <summary>Whether the type's class or one of its bases is marked [Shared].</summary>
+    /// <summary>Whether the type or one of its base types is marked [Shared].</summary>
     static bool IsShared(ITypeSymbol? type)
     {
         for (; type != null; type = type.BaseType)
@@ -58,7 +58,7 @@ static class StoredFieldsForm
         return false;
     }
 
-    /// <summary>Whether assigning a value is enough to copy it.</summary>
+    /// <summary>Whether it is a simple type, whose values are copied by assigning them.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
         type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String
         || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;

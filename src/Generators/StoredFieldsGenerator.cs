@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Generates code for each class and struct marked [Stored], with which the engine creates, reads and copies its objects. When an assembly
-/// is first used, it adds its types to the engine's TypeTable, which finds them by name.
+/// For each class and struct marked [Stored], generates the code that creates, reads and copies its objects. When an assembly is first
+/// used, it adds its types to the engine's TypeTable, which finds them by name.
 /// </summary>
 [Generator]
 public sealed class StoredFieldsGenerator : IIncrementalGenerator
@@ -22,7 +22,7 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
             static (node, _) => node is TypeDeclarationSyntax,
             static (found, _) => new StoredFieldsWriter((INamedTypeSymbol)found.TargetSymbol).Write());
 
-        // Entries are compared by value, so only those of changed types are written again.
+        // Entries are compared by value, so those that haven't changed aren't written again.
         context.RegisterSourceOutput(entries, static (production, entry) =>
         {
             foreach (string error in entry.Errors.Split(['\n'], System.StringSplitOptions.RemoveEmptyEntries))

@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// Writes the entry of a type. It is a nested class, so that it can access private fields:
+/// Writes the class StoredEntry of a type. It is nested in the type, so that it can access private fields:
 /// <code>
 /// partial class Lamp
 /// {
@@ -113,7 +113,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Whether animations set the field through a property with its name. Only value types in components can be animated.
+    /// Whether animations set the field through the property of the same name. Fields can only be animated if they belong to a component
+    /// and have a value type.
     /// </summary>
     bool HasSetter(IFieldSymbol field)
     {
@@ -129,8 +130,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
-    /// Adds the methods, properties and fields that can be called by name.
-    /// Methods may have one argument of a simple type, apart from optional ones.
+    /// Adds the methods that can be called by name, and the properties and fields that can be set by name.
+    /// Methods may have one argument apart from optional ones: a number, text, bool or engine object.
     /// </summary>
     void AddCalls()
     {
@@ -177,14 +178,14 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         _ => StoredFieldsForm.IsEngineObject(type) ? ("Reference", $"({StoredFieldsForm.NameOf(type)})argument.Reference") : null,
     };
 
-    /// <summary>The same name as System.Type.FullName.</summary>
+    /// <summary>Like System.Type.FullName, but without type parameters.</summary>
     static string FullName(INamedTypeSymbol type)
     {
         string name = string.Join("+", Around(type).Select(part => part.Name));
         return type.ContainingNamespace.IsGlobalNamespace ? name : $"{type.ContainingNamespace.ToDisplayString()}.{name}";
     }
 
-    /// <summary>Returns the type and all types around it, the outermost first.</summary>
+    /// <summary>Returns the type and the types that contain it, the outermost first.</summary>
     static IEnumerable<INamedTypeSymbol> Around(INamedTypeSymbol type)
     {
         Stack<INamedTypeSymbol> parts = new();

@@ -2,7 +2,7 @@ using Norq.Lua.CodeGen;
 
 namespace Norq.Lua;
 
-/// <summary>The C# types that scripts can use. They and their members are declared in the folder Api.</summary>
+/// <summary>Gives scripts the C# types that are declared in the folder Api.</summary>
 public static class ScriptApi
 {
     static bool s_installed;

@@ -8,8 +8,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Servers on this machine, which replace the game's servers on the internet: they tell the game the current version,
-/// and serve the release that was packed next to the program.
+/// A balance server and a file server on this machine, which replace those on the internet: one tells the game whether its content is up
+/// to date, and the other serves the packed release.
 /// </summary>
 sealed class LocalServers : IDisposable
 {
@@ -38,9 +38,9 @@ sealed class LocalServers : IDisposable
     }
 
     /// <summary>
-    /// Returns the lowest version that the game accepts without an update: that of the packed release if exactly its files have been
-    /// downloaded, otherwise int.MaxValue, which always causes an update. Version numbers alone don't tell, because several copies of the
-    /// program share one download folder, but number their releases separately.
+    /// Returns the lowest content version that doesn't need an update. This is the version of the packed release if the downloaded
+    /// files are exactly those of the release. If they differ, it is int.MaxValue, which always causes an update. Comparing version numbers
+    /// isn't enough, because several copies of the program share one download folder, but number their releases separately.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {

@@ -47,8 +47,8 @@ catch (Exception error) when (Cause(error)
     return 1;
 }
 
-// Returns the seconds that each frame takes in the game, from the setting "demo.step"; 0 for real time. A demo game that plays by itself
-// can run faster than real time.
+// Returns the game time that passes in each frame, in seconds, from the setting "demo.step"; 0 for real time. A fixed step lets a demo that
+// plays automatically run faster than real time.
 static float Step()
 {
     string text = Settings.Get("demo.step", "0");
@@ -56,8 +56,8 @@ static float Step()
     return isStep ? step : throw new FormatException($"The setting \"demo.step\" must be a number of seconds from 0 to 1, not \"{text}\".");
 }
 
-// Ctrl+C and closing the terminal end the game like the window's close button, so that the player's settings are saved.
-// A second Ctrl+C ends it immediately, even during a frame that hangs. SIGHUP never does, because a closing terminal sends it twice.
+// Ctrl+C and closing the terminal end the game like the window's close button, so that the player's settings are saved. A second Ctrl+C
+// ends it immediately, even during a frame that hangs. A second SIGHUP doesn't, because a closing terminal sends it twice.
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing || signal.Signal == PosixSignal.SIGHUP;

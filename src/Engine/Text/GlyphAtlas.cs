@@ -5,23 +5,24 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// A glyph's rectangle in the atlas, and its edges relative to its origin on the baseline. Both are left, bottom, right and top in pixels.
+/// A glyph's rectangle in the atlas, and the same rectangle relative to the glyph's origin on the baseline.
+/// Both are left, bottom, right and top in pixels of the atlas.
 /// </summary>
 readonly record struct GlyphSlot(Vector4 texels, Vector4 edges);
 
 /// <summary>
-/// The texture with the glyphs of all texts, in each size that is used.
-/// Texture coordinates of texts are in pixels, so they stay valid when the texture grows.
+/// The texture with the glyphs of all texts.
+/// Texture coordinates of glyphs are in pixels, so they stay valid when the texture grows.
 /// When it can't grow any more, it is cleared, and the vertices of all texts are rebuilt.
 /// </summary>
 sealed class GlyphAtlas : Texture
 {
-    /// <summary>Font size for distance fields in pixels. Finer fields have two or four times this size.</summary>
+    /// <summary>Font size in pixels at which distance fields are drawn. Finer fields are drawn at two or four times this size.</summary>
     public const int FIELD_SIZE = 48;
     /// <summary>Requests a distance field when it is passed as a glyph's size. FIELDS + 1 and FIELDS + 2 request finer fields.</summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
-    /// <summary>Texture coordinates of a fully covered spot in the atlas, which is used to draw lines.</summary>
+    /// <summary>Texture coordinates of an opaque spot in the atlas. Underlines and strikethrough lines are drawn with it.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
 
     struct Shelf
@@ -33,8 +34,7 @@ sealed class GlyphAtlas : Texture
 
     readonly Dictionary<ulong, GlyphSlot> _slots = [];
     /// <summary>
-    /// A small cache in front of _slots, which is enough for most texts. A glyph's key determines its index here, where it replaces the
-    /// previous glyph.
+    /// A small cache that is faster than _slots. Each key has a fixed index; keys with the same index replace each other.
     /// </summary>
     readonly (ulong key, GlyphSlot slot)[] _recent = new (ulong, GlyphSlot)[RECENT];
     readonly List<Shelf> _shelves = [];
@@ -77,9 +77,9 @@ sealed class GlyphAtlas : Texture
     }
 
     /// <summary>
-    /// Clears the atlas if it had no space for all glyphs of the last frame. Doesn't do this in two successive frames, because clearing
-    /// doesn't help if a single frame needs more space than the atlas has. Called before the vertices of texts are built, so that none of
-    /// them refer to old positions in the atlas.
+    /// Clears the atlas if it had no space for a glyph. Doesn't do this in two successive frames, because clearing doesn't help if a single
+    /// frame needs more space than the atlas has. Called before the canvases build their vertices, so that these don't refer to old
+    /// positions in the atlas.
     /// </summary>
     public static void ClearIfFull()
     {
@@ -145,7 +145,9 @@ sealed class GlyphAtlas : Texture
         return _slots[key] = new GlyphSlot(new Vector4(x, y, x + bitmap.width, y + bitmap.height), edges);
     }
 
-    /// <summary>Finds space on a shelf (a row of glyphs) that is hardly higher than the glyph, or on a new shelf.</summary>
+    /// <summary>
+    /// Finds space on a shelf (a row of glyphs) that isn't much higher than the glyph, or on a new shelf. Returns false if there is none.
+    /// </summary>
     bool TryPlace(int width, int height, out int x, out int y)
     {
         for (int i = 0; i < _shelves.Count; i++)

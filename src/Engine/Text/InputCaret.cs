@@ -4,8 +4,7 @@ using Engine.UI;
 namespace Text;
 
 /// <summary>
-/// Draws the caret and the selection of an input field, and underlines text that is being composed in an input method.
-/// It is on top of the field's text.
+/// Draws the caret and the selection of an input field on top of its text, and underlines text that is being composed in an input method.
 /// </summary>
 [Stored]
 public sealed partial class InputCaret : Graphic

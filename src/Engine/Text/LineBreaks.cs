@@ -18,9 +18,10 @@ static class LineBreaks
             size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(text[i], text[i + 1]) : text[i];
             BreakClass real = UnicodeData.BreakOf(codepoint);
-            // There is no break between two letters or between two digits, which make up most of a text.
+            // A fast path for most of a text: there is no break between two letters or between two digits.
             if (real == passed.last && real is AL or NU && !passed.isJoiner) continue;
-            // Combining marks belong to the character before them. If there is none, they count as letters.
+            // Combining marks belong to the character before them.
+            // They count as letters at the start of the text, and after a space or line break.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
             if (i > 0 && !joins) before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
@@ -70,7 +71,7 @@ static class LineBreaks
             if (isJoiner || next == WJ || last == WJ || last == GL) return false;
             if (next == GL && !(last is SP or BA or HY)) return false;
             if (next == EX || next is CL or CP or IS or SY && last != NU) return false;
-            // These rules also apply if there are spaces between the two characters.
+            // These rules also apply if there are spaces between the previous character and the next one.
             if (solid == OP || solid == QU && next == OP || solid is CL or CP && next == NS || solid == B2 && next == B2) return false;
             if (last == SP) return true;
             if (next == QU || last == QU) return false;

@@ -15,9 +15,9 @@ sealed class Markup
 {
     enum Tag { None, Bold, Italic, Underline, Strikethrough, Color, Alpha, Size, Link }
 
-    /// <summary>Links can contain whole web addresses, for example of a survey.</summary>
+    /// <summary>Maximum length of a tag. Links need this much, because they can contain whole web addresses.</summary>
     const int LONGEST_TAG = 2048;
-    /// <summary>The character that takes the place of a sprite in the text without tags.</summary>
+    /// <summary>Stands for a sprite in the text without tags.</summary>
     public const char SPRITE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
@@ -39,7 +39,7 @@ sealed class Markup
     public ReadOnlySpan<char> plain => CollectionsMarshal.AsSpan(characters);
     public ReadOnlySpan<ushort> styleNumbers => CollectionsMarshal.AsSpan(styleOf);
 
-    /// <summary>Whether any text is underlined or struck through.</summary>
+    /// <summary>Whether any of the styles underlines its text or strikes it through.</summary>
     public bool hasLines
     {
         get
@@ -50,7 +50,7 @@ sealed class Markup
         }
     }
 
-    /// <param name="fontSize">Font size of the whole text. The styles store the sizes from tags relative to it.</param>
+    /// <param name="fontSize">Font size of text without size tags. The styles store their sizes as multiples of it.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
     {
         characters.Clear();
@@ -137,7 +137,8 @@ sealed class Markup
     }
 
     /// <summary>
-    /// Applies an end tag: restores what the last open tag of this kind has changed, and keeps what other tags have changed since.
+    /// Applies an end tag: restores the property that the last open tag of this kind has changed, and keeps the others.
+    /// Colour and alpha are one property.
     /// </summary>
     bool Close(Tag tag)
     {

@@ -31,7 +31,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     [Stored] RichText? _captionText;
     [Stored] Image? _captionImage;
-    /// <summary>The object that contains the options. It is active only while the list is open.</summary>
+    /// <summary>The object that contains the items. Activated when the list opens, and deactivated when it closes.</summary>
     [Stored] RectTransform? _list;
     /// <summary>Template for the items of the list: copied for each option. Its descendants show the option's text and image.</summary>
     [Stored] Toggle? _item;
@@ -166,7 +166,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         return true;
     }
 
-    /// <summary>Whether a press in this frame has hit the dropdown or its list, through any camera.</summary>
+    /// <summary>Whether the dropdown or its list was pressed in this frame.</summary>
     bool IsPressed()
     {
         foreach (Pointer pointer in Input.pointers)

@@ -3,13 +3,13 @@ using Engine;
 
 namespace Text;
 
-// Only the focused field receives keyboard input. Changes of its text, also by Escape, which restores the old text, are applied before the
-// scripts' updates. So scripts see the new text even if one of them closes the field when the same key is pressed.
-// The field loses the focus only after the updates. Otherwise a script that opens the field with the same key would immediately reopen it.
+// Only the focused field receives keyboard input. Key strokes change its text before the scripts' updates; so does Escape, which restores
+// the old text. Scripts therefore see the new text, even if they close the field when the same key is pressed. Return and Escape only take
+// away the focus after the updates. Otherwise, a script that opens the field with the same key would immediately reopen it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The field in which Return or Escape was pressed in this frame. It loses the focus after the scripts' updates.</summary>
+    /// <summary>The field whose input Return or Escape has ended in this frame. It loses the focus after the scripts' updates.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of this frame's key strokes have been processed.</summary>
     static int s_appliedStrokes;
@@ -17,7 +17,7 @@ public sealed partial class RichInputField
     /// <summary>Whether this field receives keyboard input.</summary>
     public bool isFocused => ReferenceEquals(s_focused, this);
 
-    /// <summary>Called in each frame before all updates.</summary>
+    /// <summary>Called in each frame before the components' updates.</summary>
     internal static void ProcessInput()
     {
         s_appliedStrokes = 0;
@@ -26,7 +26,7 @@ public sealed partial class RichInputField
         if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.ApplyStroke(held, mayEnd: false);
     }
 
-    /// <summary>Called in each frame after all updates.</summary>
+    /// <summary>Called in each frame after the components' late updates.</summary>
     internal static void FinishInput()
     {
         if (s_ending is not null) ApplyStrokes(mayEnd: true);
@@ -34,7 +34,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Passes each key stroke to the field that has the focus at that moment, because listeners may have moved the focus.
+    /// Passes each key stroke to the focused field, which can change between two key strokes, because listeners may move the focus.
     /// </summary>
     static void ApplyStrokes(bool mayEnd)
     {
@@ -60,7 +60,7 @@ public sealed partial class RichInputField
         try
         {
             // Escape is processed twice: before the scripts' updates, it restores the old text; after them, it ends the input.
-            // The second time, the text must not be restored again, because a script may have set another one in between.
+            // The second time, the text must not be restored again, because a script may have changed it during the updates.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();

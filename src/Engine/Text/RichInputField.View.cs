@@ -53,7 +53,7 @@ public sealed partial class RichInputField
         return size;
     }
 
-    /// <summary>Moves the text only as far as needed to make the caret visible. Text that fits isn't moved.</summary>
+    /// <summary>Scrolls the text only as far as needed to make the caret visible. Text that fits isn't scrolled.</summary>
     static void Scroll(RichTextUI shown, int index)
     {
         Rect space = shown.area, caret = shown.CaretAt(index);

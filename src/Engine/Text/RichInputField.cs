@@ -14,8 +14,8 @@ public sealed partial class InputSubmitEvent : EngineEvent<string?>;
 public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 
 /// <summary>
-/// A field in which the player types text.
-/// It receives keyboard input while it is selected, by a press or by <see cref="ActivateInputField"/>.
+/// A field in which the player types text. Selecting it, or <see cref="ActivateInputField"/>, gives it the keyboard focus.
+/// When Return or Escape ends the input, the field loses the focus, but stays selected.
 /// </summary>
 [Stored]
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
@@ -40,7 +40,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     string _textBefore = "";
     InputCaret? _caret;
 
-    /// <summary>Called with the new text after each change.</summary>
+    /// <summary>Called with the new text after each change, except by <see cref="SetTextWithoutNotify"/>.</summary>
     public InputChangeEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
     /// <summary>Called when the field loses the keyboard focus.</summary>
     public InputSubmitEvent? onEndEdit { get => _onEndEdit; set => _onEndEdit = value; }
@@ -103,7 +103,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
-    /// <summary>Gives the keyboard focus to the field and selects its whole text.</summary>
+    /// <summary>If the field doesn't have the keyboard focus, gives it the focus and selects its whole text.</summary>
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;

@@ -10,7 +10,7 @@ public abstract partial class RichText
     public int characterCount => Shape() ? layout.length : 0;
     public int lineCount => LayOut() ? layout.lines.Length : 0;
 
-    /// <summary>Moves the text within its rectangle, to scroll text that is larger.</summary>
+    /// <summary>How far the text is moved within its rectangle. Used to scroll text that is larger than the rectangle.</summary>
     internal Vector2 offset
     {
         get => _offset;
@@ -24,7 +24,7 @@ public abstract partial class RichText
 
     Vector2 _offset;
 
-    /// <summary>The upper left corner of the laid out text. Its lines are positioned downwards from here.</summary>
+    /// <summary>The point that all positions in the layout are relative to. The layout's y points down from here.</summary>
     internal Vector2 origin
     {
         get
@@ -36,7 +36,9 @@ public abstract partial class RichText
         }
     }
 
-    /// <summary>Returns a rectangle as wide as the character and as high as its line. False if the text has no such character.</summary>
+    /// <summary>
+    /// Finds the rectangle of a character, which is as high as the whole line. Returns false if there is no such character or no font.
+    /// </summary>
     public bool TryGetCharacterRect(int character, out Rect rect)
     {
         rect = default;
@@ -50,7 +52,8 @@ public abstract partial class RichText
     }
 
     /// <summary>
-    /// Returns the caret's rectangle, which has no width, before a character; after the last one if the index is the text's length.
+    /// Returns the rectangle of the caret in front of a character, or at the end of the text if the index is the text's length.
+    /// Its width is 0.
     /// </summary>
     internal Rect CaretAt(int character)
     {
@@ -68,7 +71,9 @@ public abstract partial class RichText
         return new Rect(isBehind != isBackwards ? rect.xMax : rect.x, rect.y, 0, rect.height);
     }
 
-    /// <summary>Returns the caret position nearest to a point: the index of the character after it, from 0 to the text's length.</summary>
+    /// <summary>
+    /// Returns the caret position nearest to a point: the index of the character after the caret, or the text's length if there is none.
+    /// </summary>
     internal int CaretNear(Vector2 point)
     {
         if (!LayOut() || layout.length == 0) return 0;
@@ -99,7 +104,7 @@ public abstract partial class RichText
         return best;
     }
 
-    /// <summary>Returns the caret position a number of lines below another one, or above it if the number is negative.</summary>
+    /// <summary>Returns the position of a caret after it has moved down by a number of lines, or up if the number is negative.</summary>
     internal int CaretLinesBelow(int character, int lines)
     {
         Rect caret = CaretAt(character);

@@ -5,10 +5,7 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>
-/// Displays text in any script, with tags for colours, sizes, links and sprites (see <see cref="Markup"/>).
-/// The layout is updated only when the text or its rectangle has changed, so unchanged texts cost nothing.
-/// </summary>
+/// <summary>Displays text in any script, with tags for colours, sizes, links and sprites (see <see cref="Markup"/>).</summary>
 [Stored]
 public abstract partial class RichText : Graphic
 {
@@ -20,14 +17,16 @@ public abstract partial class RichText : Graphic
     [Stored] FontStyle _fontStyle;
     [Stored] TextAnchor _alignment;
     [Stored] bool _wraps = true, _hasTags = true;
-    /// <summary>Whether to use the largest size from _minSize to _maxSize at which the text fits without broken words.</summary>
+    /// <summary>Whether the font size is chosen automatically, between _minSize and _maxSize, to fit the text into its rectangle.</summary>
     [Stored] bool _autoSize;
     [Stored] float _minSize = 10, _maxSize = 40;
     /// <summary>Free space on the left, bottom, right and top.</summary>
     [Stored] Vector4 _margin;
     [Stored] int _maxVisibleCharacters = int.MaxValue;
 
-    /// <summary>Changes whenever letters may look different or have other positions in the atlas.</summary>
+    /// <summary>
+    /// Changes when the standard font or any fallbacks change, or the atlas is cleared. The vertices of all texts are then out of date.
+    /// </summary>
     internal static (int fonts, int atlas) fontsVersion => (FontAsset.version, GlyphAtlas.version);
     static (int fonts, int atlas) s_shown;
 
@@ -37,7 +36,9 @@ public abstract partial class RichText : Graphic
     internal readonly TextLayout layout = new();
     bool _isSplit;
     int _fontVersion = -1;
-    /// <summary>Size of the rectangle and font size of the current layout. The font size is 0 if the layout is out of date.</summary>
+    /// <summary>
+    /// Size of <see cref="area"/> and font size for which the text was laid out. With a font size of 0, it must be laid out again.
+    /// </summary>
     Vector2 _layoutSpace;
     float _usedFontSize;
 
@@ -45,13 +46,13 @@ public abstract partial class RichText : Graphic
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
-    /// <summary>Font size in canvas units. With <see cref="autoSize"/>, the size that was chosen to fit the rectangle.</summary>
+    /// <summary>Font size in local units. With <see cref="autoSize"/>, the size that was chosen for the current layout.</summary>
     public float fontSize { get => _autoSize && _usedFontSize > 0 ? _usedFontSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
     public TextAnchor alignment { get => _alignment; set => SetAndLayOut(ref _alignment, value); }
     public bool wraps { get => _wraps; set => SetAndLayOut(ref _wraps, value); }
-    /// <summary>Distance between lines; 1 is the font's own.</summary>
+    /// <summary>Distance between lines as a multiple of the font's normal distance.</summary>
     public float lineSpacing { get => _lineSpacing; set => SetAndLayOut(ref _lineSpacing, value); }
     public bool autoSize { get => _autoSize; set => SetAndLayOut(ref _autoSize, value); }
     public float minSize { get => _minSize; set => SetAndLayOut(ref _minSize, value); }
@@ -71,10 +72,10 @@ public abstract partial class RichText : Graphic
     public override Texture? mainTexture => GlyphAtlas.instance;
     public override Material? standardMaterial => font?.material ?? TextMaterials.standard;
 
-    /// <summary>The material that texts with this look share: the font's own unless another one is set.</summary>
+    /// <summary>The text's material, which other texts may use, too. Setting null restores <see cref="standardMaterial"/>.</summary>
     public Material? sharedMaterial { get => material; set => material = value; }
 
-    /// <summary>The textures of the sprites in this text.</summary>
+    /// <summary>The textures of the sprites in this text, at most four.</summary>
     internal readonly List<Texture2D> spriteTextures = [];
     internal override List<Texture2D>? moreTextures => spriteTextures;
 
@@ -89,7 +90,7 @@ public abstract partial class RichText : Graphic
         }
     }
 
-    /// <summary>Updates all texts if fonts have changed or the atlas was cleared, both of which are rare.</summary>
+    /// <summary>Makes all active texts update if fonts have changed or the atlas was cleared, both of which are rare.</summary>
     internal static void RefreshAll()
     {
         GlyphAtlas.ClearIfFull();
@@ -109,7 +110,7 @@ public abstract partial class RichText : Graphic
         SpriteAsset.ResetStandard();
     }
 
-    /// <summary>Converts the text to glyphs if it has changed. Returns false if there is no font.</summary>
+    /// <summary>Converts the text to glyphs, unless they are up to date. Returns false if there is no font.</summary>
     internal bool Shape()
     {
         if (!Split()) return false;
@@ -118,7 +119,7 @@ public abstract partial class RichText : Graphic
     }
 
     /// <summary>
-    /// If the text has changed, reads its tags and splits it into runs that can be shaped. Returns false if there is no font.
+    /// Reads the text's tags and splits it into runs that can be shaped, unless these are up to date. Returns false if there is no font.
     /// </summary>
     private protected bool Split()
     {
@@ -133,9 +134,7 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>
-    /// Breaks the text into lines and positions them if the text or its rectangle has changed. Returns false if there is no font.
-    /// </summary>
+    /// <summary>Breaks the text into lines and positions them, unless they are up to date. Returns false if there is no font.</summary>
     internal bool LayOut()
     {
         if (!Shape()) return false;
@@ -148,7 +147,10 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Returns the size of the text without margins if its lines are broken at a width, which may be infinite.</summary>
+    /// <summary>
+    /// Returns the size of the text without margins if it is laid out in the given width, which may be infinite.
+    /// With <see cref="autoSize"/>, measures it at the maximum font size.
+    /// </summary>
     internal Vector2 Measure(float width)
     {
         if (!Shape()) return Vector2.zero;
@@ -208,7 +210,7 @@ public abstract partial class RichText : Graphic
         preferredSize = new Vector2(-1, -1);
     }
 
-    /// <summary>Called when the preferred size may have changed.</summary>
+    /// <summary>Called when the text must be shaped again, which may change its preferred size.</summary>
     private protected virtual void OnPreferredSizeChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)

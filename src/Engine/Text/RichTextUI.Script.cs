@@ -12,7 +12,7 @@ public sealed class TextInfo
     public Vector2 size;
 }
 
-// Members for scripts. Most of them request updates that also happen automatically before the next frame is drawn.
+// Members for scripts. Many of them request updates that also happen automatically before the next frame is drawn.
 public sealed partial class RichTextUI
 {
     /// <summary>The flags of <see cref="UpdateVertexData(int)"/>.</summary>
@@ -35,7 +35,9 @@ public sealed partial class RichTextUI
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
 
-    /// <summary>Whether the rectangle is always resized to fit the text. Its lines are then as long as they need to be.</summary>
+    /// <summary>
+    /// Whether the rectangle is resized to fit the text when the text changes. Lines then only end at line breaks in the text itself.
+    /// </summary>
     public bool autoSizeTextContainer
     {
         get => _autoSizeTextContainer;
@@ -46,7 +48,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>Margins by which the area in which masks show this text is reduced: left, bottom, right and top.</summary>
+    /// <summary>Reduces the area in which rectangular masks show this text by margins on the left, bottom, right and top.</summary>
     public Vector4 maskOffset
     {
         get => _maskOffset;
@@ -60,7 +62,7 @@ public sealed partial class RichTextUI
     /// <summary>Always null, because a canvas draws all of its graphics itself.</summary>
     public Object? canvasRenderer => null;
 
-    /// <summary>The vertices as they are drawn. Changes take effect with <see cref="UpdateVertexData()"/>.</summary>
+    /// <summary>A copy of the text's vertices. Changes to the copy take effect with <see cref="UpdateVertexData()"/>.</summary>
     public new Mesh? mesh
     {
         get
@@ -76,7 +78,7 @@ public sealed partial class RichTextUI
     public void ClearMesh() => Replace(static vertices => vertices.Clear());
 
     /// <summary>Hides the text if it is outside of a rectangle in the canvas's space.</summary>
-    /// <param name="validRect">False if nothing is visible in the rectangle at all.</param>
+    /// <param name="validRect">If false, the text is hidden in any case.</param>
     public void Cull(Rect clipRect, bool validRect)
     {
         bool isCulled = !validRect || canvas is { } around && !clipRect.Overlaps(around.BoundsOf(rectTransform));
@@ -86,8 +88,8 @@ public sealed partial class RichTextUI
     }
 
     /// <summary>Updates the layout and the vertices immediately.</summary>
-    /// <param name="ignoreActiveState">Whether to update the text even if it isn't shown.</param>
-    /// <param name="forceTextReparsing">Whether to update the text even if nothing has changed.</param>
+    /// <param name="ignoreActiveState">Whether to update the text even if it is inactive or disabled.</param>
+    /// <param name="forceTextReparsing">Whether to lay out the text again even if nothing has changed.</param>
     public void ForceMeshUpdate(bool ignoreActiveState = false, bool forceTextReparsing = false)
     {
         if (!ignoreActiveState && !isActiveAndEnabled) return;
@@ -150,7 +152,7 @@ public sealed partial class RichTextUI
     /// <summary>Applies the changes that were made to <see cref="mesh"/>.</summary>
     public void UpdateVertexData() => UpdateVertexData(ALL);
 
-    /// <param name="flags">What to apply: 1 positions, 2 to 8 texture coordinates, 16 colours.</param>
+    /// <param name="flags">What to apply, as a sum of flags: 1 for positions; 2, 4 or 8 for texture coordinates; 16 for colours.</param>
     public void UpdateVertexData(int flags)
     {
         if (_mesh is { isDestroyed: false } changed && changed.vertexCount == base.mesh.vertexCount)

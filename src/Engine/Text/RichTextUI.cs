@@ -8,10 +8,12 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>Pixels per canvas unit for which the vertices were built; 0 if the text had to use distance fields.</summary>
+    /// <summary>
+    /// Pixels per canvas unit for which the vertices were built; 0 if the text's transform or its canvas required distance fields.
+    /// </summary>
     float _pixels;
     /// <summary>
-    /// Approximate pixels per canvas unit for which the vertices were built. Determines the resolution of distance fields.
+    /// Approximate pixels per unit of the text for which the vertices were built. Determines the resolution of distance fields.
     /// </summary>
     float _roughPixels;
     bool _hasFields;
@@ -43,8 +45,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 
     /// <summary>
     /// Returns the pixels per canvas unit if letters can be rasterised in their exact size, or 0 if the text must use distance fields.
-    /// Rotated and scaled texts use distance fields, because they would need new letters in each frame while they move.
-    /// So do texts in front of or behind a canvas that a camera draws, because their size depends on their distance from the camera.
+    /// Rotated and scaled texts use them, because each change of the rotation or scale would need new letters. So do texts that aren't in
+    /// the plane of a canvas that a camera draws, because their size on the screen depends on their distance from the camera.
     /// </summary>
     float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
@@ -52,7 +54,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
     /// <summary>
-    /// Returns the approximate pixels per canvas unit. The scale is rounded to a power of 2, because each change needs new vertices.
+    /// Returns the approximate pixels per unit of the text.
+    /// The text's scale is rounded to a power of 2, because the vertices must be built again whenever the result changes.
     /// </summary>
     static float RoughPixelsFor(in Matrix4x4 toCanvas, float pixels)
     {

@@ -5,7 +5,7 @@ namespace Text;
 
 /// <summary>
 /// Displays text in the world, without a canvas.
-/// Its font size is in world units, and its rectangle is in the object's xy plane.
+/// Its font size is in the object's local units, and its rectangle is in the object's xy plane.
 /// </summary>
 [Stored, Requires(typeof(TextRenderer))]
 public sealed partial class RichTextWorld : RichText
@@ -19,7 +19,7 @@ public sealed partial class RichTextWorld : RichText
 }
 
 /// <summary>
-/// Draws the <see cref="RichTextWorld"/> on its object. The text is laid out when its bounds or its mesh are first needed.
+/// Draws the <see cref="RichTextWorld"/> of the same object. The mesh is only built when it or its bounds are needed.
 /// </summary>
 [Stored]
 public sealed partial class TextRenderer : Renderer

@@ -9,8 +9,8 @@ sealed partial class TextLayout
     /// <summary>Whether a word was broken because it is longer than a line.</summary>
     public bool hasBrokenWords { get; private set; }
 
-    /// <summary>Breaks the text into lines of at most a width, and measures them.</summary>
-    /// <param name="spacing">Distance between lines; 1 is the font's own.</param>
+    /// <summary>Breaks the text into lines that have at most this width, and measures them.</summary>
+    /// <param name="spacing">Distance between lines as a multiple of the font's normal distance.</param>
     public void Break(float maxWidth, float spacing)
     {
         _lines.Clear();
@@ -44,8 +44,8 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Returns the last possible line break up to a character that no longer fits on the line.
-    /// A word that is longer than a line is broken before this character.
+    /// Returns where to break a line on which the character at the end index no longer fits: at the last possible line break or, if a word
+    /// is longer than the line, before this character.
     /// </summary>
     int LastBreak(int start, int end)
     {
@@ -59,8 +59,8 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Whether a character is Thai, Lao, Burmese or Khmer. These are written without blanks between words, so only a dictionary could tell
-    /// the words apart.
+    /// Whether a character is Thai, Lao, Burmese or Khmer. These are written without blanks between words.
+    /// Only a dictionary could tell whether a line break splits a word, so such breaks don't count as broken words.
     /// </summary>
     static bool IsInSentenceWithoutBlanks(char c) =>
         c is >= '\u0E00' and <= '\u0EFF' or >= '\u1000' and <= '\u109F' or >= '\u1780' and <= '\u17FF';
@@ -167,7 +167,9 @@ sealed partial class TextLayout
         }
     }
 
-    /// <summary>Returns the glyphs of a piece. The glyphs of a run are in the order of its characters, or in reverse order.</summary>
+    /// <summary>
+    /// Finds the glyphs of a piece among the glyphs of its run, which are in the order of the characters or in reverse order.
+    /// </summary>
     public ReadOnlySpan<ShapedGlyph> GlyphsOf(in TextPiece piece)
     {
         ref readonly TextRun run = ref runs[piece.run];

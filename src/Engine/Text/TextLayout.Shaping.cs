@@ -38,7 +38,7 @@ sealed partial class TextLayout
         }
     }
 
-    /// <summary>Splits a paragraph where the font, script, direction or style changes. Colours can change within a run.</summary>
+    /// <summary>Splits a paragraph into runs. Colours, underlines and links can change within a run.</summary>
     void SplitParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font)
     {
         ReadOnlySpan<ushort> styles = markup.styleNumbers;
@@ -69,13 +69,13 @@ sealed partial class TextLayout
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
     /// <summary>
-    /// Whether a character can use the font of the character before it. This applies to control characters, and to blanks and combining
-    /// marks if the font contains them.
+    /// Whether a character can use the font of the character before it. This applies to ASCII control characters, and to spaces and
+    /// combining marks if the font contains them.
     /// </summary>
     static bool CanKeepFont(FontAsset font, char c) =>
         c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
-    /// <summary>Whether a character is combined with the one before it: accents, joiners and variation selectors.</summary>
+    /// <summary>Whether a character belongs to the one before it: accents, and invisible characters such as joiners.</summary>
     static bool IsMark(char c) =>
         c >= 0x300
         && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
@@ -120,7 +120,7 @@ sealed partial class TextLayout
         Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
         foreach (ref ShapedGlyph glyph in glyphs)
         {
-            // Fonts have no glyphs for control characters such as tabs, and the box for missing glyphs shouldn't be shown for them.
+            // Most fonts have no glyphs for control characters such as tabs, and the box for missing glyphs shouldn't be shown for them.
             if (glyph.glyph == 0 && char.IsControl(text[glyph.character]))
             {
                 glyph.glyph = NOTHING;

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>A part of the text with the same font, script, direction and style, which can be shaped in one go.</summary>
+/// <summary>A part of the text that can be shaped in one go, because its font, script, direction and size are the same.</summary>
 struct TextRun
 {
     /// <summary>Null for sprites.</summary>
@@ -30,25 +30,26 @@ struct TextLine
     /// <summary>Doesn't include the blanks at the end.</summary>
     public float width;
     public float ascent, descent, baseline;
-    /// <summary>From the left edge of the text.</summary>
+    /// <summary>From the left edge of the text's area.</summary>
     public float left;
 }
 
 /// <summary>
-/// The part of a run that is on one line. Its position is x from the left edge of the text, and y down from the top to the baseline.
+/// The part of a run that is on one line.
+/// Its position is x from the left edge of the text's area, and y down from the top of the text to the baseline.
 /// </summary>
 struct TextPiece
 {
     public int run, start, end;
     public byte level;
-    /// <summary>Whether the piece contains only the blanks at the end of a line, for which nothing is drawn.</summary>
+    /// <summary>Whether the piece contains only the blanks at the end of a line, for which no glyphs are drawn.</summary>
     public bool isBlank;
     public float x, y;
 }
 
 /// <summary>
-/// A text without its tags, converted to glyphs, broken into lines and positioned. All lengths are relative to the text's font size.
-/// Glyphs don't depend on the font size or the width of the lines, so the text needn't be shaped again when these change.
+/// A text without its tags, converted to glyphs, broken into lines and positioned.
+/// All lengths are relative to the text's font size, so an automatic font size can be found without shaping the text again.
 /// </summary>
 sealed partial class TextLayout
 {
@@ -76,7 +77,7 @@ sealed partial class TextLayout
     public ReadOnlySpan<TextLine> lines => CollectionsMarshal.AsSpan(_lines);
     public ReadOnlySpan<TextPiece> pieces => CollectionsMarshal.AsSpan(_pieces);
     public ReadOnlySpan<float> widths => _widths.AsSpan(0, length);
-    /// <summary>The left edge of each character, measured from the left edge of the text.</summary>
+    /// <summary>The left edge of each character, measured from the left edge of the text's area.</summary>
     public ReadOnlySpan<float> lefts => _lefts.AsSpan(0, length);
     public ReadOnlySpan<byte> levels => _levels.AsSpan(0, length);
 
@@ -86,7 +87,9 @@ sealed partial class TextLayout
 
     public ref readonly TextStyle StyleOf(int character) => ref CollectionsMarshal.AsSpan(markup.styles)[markup.styleOf[character]];
 
-    /// <summary>Returns the index of the line that contains a character, or of the last line.</summary>
+    /// <summary>
+    /// Returns the index of the line that contains a character, or of the last line if the character is after the end of the text.
+    /// </summary>
     public int LineOf(int character)
     {
         int line = 0;

@@ -12,14 +12,14 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
-    /// Font size in pixels from which letters are always drawn from distance fields. Smaller ones are rasterised in their exact size if it
-    /// is known. To keep the corners of large letters sharp, the fields have twice the normal resolution from this size on, and four times
-    /// the normal resolution from twice this size on.
+    /// Font size in pixels from which letters always use distance fields. Smaller letters are rasterised in their exact size if
+    /// possible. To keep the corners of large letters sharp, their distance fields have twice the normal resolution, or four times if the
+    /// letters have at least twice this size.
     /// </summary>
     const float LARGE = 80;
     /// <summary>
     /// Maximum number of characters in a text that uses finer distance fields for large letters.
-    /// The atlas has no space for hundreds of such letters.
+    /// Hundreds of such letters would fill the atlas.
     /// </summary>
     const int LONGEST_TITLE = 64;
 
@@ -65,7 +65,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
             int quarters = 0;
             if (isExact)
             {
-                // Aligns letters to quarters of a pixel. The shader aligns the whole text to pixels.
+                // Aligns letters horizontally to quarters of a pixel. The shader aligns the whole text to pixels.
                 quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
                 left = (quarters >> 2) * unit;
                 bottom = MathF.Floor(bottom * pixels + 0.5f) * unit;
@@ -80,8 +80,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
             || text.spriteTextures.IndexOf(texture) is not (>= 0 and var textureIndex)) return;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
-        // Sprites extend below the baseline by a fifth of their height, about as far as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
+        // Sprites extend below the baseline by a fifth of their height, about as far as letters do.
         SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
             color, SPRITE + textureIndex * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));

@@ -6,11 +6,11 @@ namespace Text;
 [Flags]
 public enum FontStyle : byte { Normal = 0, Bold = 1, Italic = 2, Underline = 4, Strikethrough = 8 }
 
-/// <summary>The style that tags give to a part of the text.</summary>
+/// <summary>The style of a part of the text. Tags can change it.</summary>
 struct TextStyle
 {
     public FontStyle font;
-    /// <summary>Whether the colour's red, green and blue replace those of the text. The alpha values are always multiplied.</summary>
+    /// <summary>Whether red, green and blue replace those of the text. For letters, both alpha values are always multiplied.</summary>
     public bool hasColor;
     public Color32 color;
     /// <summary>Relative to the text's font size.</summary>

@@ -32,7 +32,9 @@ static class UnicodeData
     /// </summary>
     static readonly List<int> s_starts = [];
     static readonly List<ushort> s_values = [];
-    /// <summary>For each bracket the other one of its pair, as a negative number if that is the opening one.</summary>
+    /// <summary>
+    /// Maps each opening bracket to its closing bracket, and each closing bracket to the negative code of its opening bracket.
+    /// </summary>
     static readonly Dictionary<char, int> s_brackets = [];
 
     static UnicodeData()
@@ -61,7 +63,9 @@ static class UnicodeData
     public static BidiClass BidiOf(int codepoint) => (BidiClass)(ValueOf(codepoint) & 31);
     public static BreakClass BreakOf(int codepoint) => (BreakClass)(ValueOf(codepoint) >> 5 & 63);
 
-    /// <summary>Whether a character is as wide as a Chinese character, which is about as wide as high.</summary>
+    /// <summary>
+    /// Whether a character's East Asian width is wide, fullwidth or halfwidth. Lines may be broken between letters and such brackets.
+    /// </summary>
     public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
     /// <summary>Whether a code point is reserved for a pictograph that isn't defined yet.</summary>
     public static bool IsReservedPictograph(int codepoint) => (ValueOf(codepoint) & RESERVED_PICTOGRAPH) != 0;
@@ -76,7 +80,10 @@ static class UnicodeData
 
     public static bool IsClosing(char c) => s_brackets.TryGetValue(c, out int other) && other < 0;
 
-    /// <summary>Replaces two angle brackets by equivalent characters, so that a pair can consist of either form.</summary>
+    /// <summary>
+    /// Unicode contains the same angle brackets twice.
+    /// Replaces one version by the other, so that brackets of different versions can form a pair.
+    /// </summary>
     public static char Plain(char c) => c switch { '\u2329' => '\u3008', '\u232A' => '\u3009', _ => c };
 
     static ushort ValueOf(int codepoint)

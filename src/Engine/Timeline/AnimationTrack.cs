@@ -4,7 +4,7 @@ using Engine.Playables;
 namespace Engine.Timeline;
 
 /// <summary>
-/// Plays animation clips on the object to which the track is bound, directly or by one of its components. Blends overlapping clips.
+/// Plays animation clips on the object to which the track is bound, directly or by one of its components. Can blend overlapping clips.
 /// </summary>
 [Stored]
 public sealed partial class AnimationTrack : TimelineTrack

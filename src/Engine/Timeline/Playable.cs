@@ -2,7 +2,7 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-/// <summary>Gives a behaviour access to the clip that it plays or, if it is a mixer, to its track, whose clips are the inputs.</summary>
+/// <summary>Gives a behaviour access to its clip. For a mixer, it gives access to the track, whose clips are the inputs.</summary>
 public readonly struct Playable
 {
     readonly TimelineGraph _graph;
@@ -35,9 +35,9 @@ public readonly struct Playable
     /// <summary>Whether the clip is playing; always true for a track.</summary>
     public bool isPlaying => _clip < 0 || _graph.clips[_clip].isPlaying;
 
-    /// <summary>Weight of the clip while it overlaps with the previous one, from 0 to 1; otherwise 1.</summary>
+    /// <summary>Weight of the clip while the previous one blends into it, from 0 to 1; otherwise 1.</summary>
     public float fadeIn => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? Maths.Clamp01((float)clip.time / clip.fadeIn) : 1;
-    /// <summary>Weight of the next clip while it overlaps with this one, from 0 to 1; otherwise 0.</summary>
+    /// <summary>Weight of the next clip while this one blends into it, from 0 to 1; otherwise 0.</summary>
     public float fadeOut => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip
         ? Maths.Clamp01(1 - (float)(clip.end - clip.start - clip.time) / clip.fadeOut)
         : 0;
@@ -46,11 +46,11 @@ public readonly struct Playable
     public int inputCount => _clip < 0 ? _graph.tracks[_track].clipCount : 0;
     public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].firstClip + index);
 
-    /// <summary>Behaviour of the clip that overlaps with the beginning of this one.</summary>
+    /// <summary>Behaviour of the clip that blends into this one; null if there is none.</summary>
     internal ClipBehaviour? previous =>
         _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? _graph.clips[clip.previous].behaviour : null;
 
-    /// <summary>Behaviour of the clip that overlaps with the end of this one.</summary>
+    /// <summary>Behaviour of the clip that this one blends into; null if there is none.</summary>
     internal ClipBehaviour? next =>
         _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? _graph.clips[clip.next].behaviour : null;
 
@@ -74,7 +74,9 @@ public readonly struct PlayableGraph
 
     /// <summary>Current time in the timeline, in seconds.</summary>
     public double time => _graph?.time ?? 0;
-    /// <summary>The time at the previous step; negative in the first step and whenever a loop starts again.</summary>
+    /// <summary>
+    /// The time at the previous step, in seconds. Negative in the first step, and in the first step after a loop has restarted at 0.
+    /// </summary>
     public double previousTime => _graph?.previousTime ?? 0;
 
     /// <summary>Sets the speed of this graph only: 1 is normal, negative values play backwards.</summary>

@@ -48,8 +48,8 @@ public sealed partial class PlayableDirector
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
     /// <summary>
-    /// Resets all values that the timeline has changed to those of the template. Objects outside the copy, to which a script has bound
-    /// a track, stay as they are.
+    /// Resets values that the tracks have changed, by copying them from the template.
+    /// A script may have bound tracks to objects outside this copy of the template: these objects aren't reset.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

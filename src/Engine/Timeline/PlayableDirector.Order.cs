@@ -1,19 +1,19 @@
 namespace Engine.Playables;
 
-// This part sorts the directors: if several animate the same value, the one that started or resumed last wins.
+// This part sorts the directors: if several animate the same value, the one with the highest priority wins.
 public sealed partial class PlayableDirector
 {
     static long s_lastRank;
     static bool s_hasOrderChanged;
 
     /// <summary>
-    /// Whether the next call of Play or Resume counts as a new start instead of a continuation. This is so if nothing has played yet,
-    /// or if the time was set since the last call of Play, Resume or Pause.
+    /// Whether the next call of Play or Resume counts as a new start instead of a continuation.
+    /// Becomes true when the director stops or its time is set, and false when it starts, resumes or pauses.
     /// </summary>
     bool _isBeginning = true;
     /// <summary>
-    /// Orders directors that start or resume in the same frame: the highest rank wins.
-    /// A director gets a new highest rank when it starts, and keeps its rank when it resumes.
+    /// Decides between directors that start or resume in the same frame: the highest rank wins. A director gets a new highest rank when it
+    /// starts. When it resumes, it keeps its rank, so that directors that are paused and resumed together stay in the same order.
     /// </summary>
     long _rank;
 
@@ -24,8 +24,7 @@ public sealed partial class PlayableDirector
     internal (int, long) priority { get; private set; }
 
     /// <summary>
-    /// Gives the director priority over those that started or resumed earlier.
-    /// Does nothing if it was already playing and just continues.
+    /// Updates the priority of a director that starts or resumes. Does nothing if it was already playing and just continues.
     /// </summary>
     void RaisePriority()
     {
@@ -45,12 +44,12 @@ public sealed partial class PlayableDirector
         {
             if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);
         });
-        // If any director has started, resumed or ended, all apply their values again in the new order. Otherwise, when one timeline
-        // ends and another one starts, objects could be visible for one frame with the values of neither.
+        // If any director has started, resumed or stopped, all playing ones apply their values again in the new order.
+        // Without this, when one timeline ends and another one starts, objects could be visible for one frame with the values of neither.
         if (SortIfChanged()) s_running.Run(static director => director.AdvanceIfPlaying(0));
     }
 
-    /// <summary>Sorts the directors by priority. Returns false if none has started, resumed or ended since the last call.</summary>
+    /// <summary>Sorts the directors by priority. Returns false if none has started, resumed or stopped since the last call.</summary>
     static bool SortIfChanged()
     {
         if (!s_hasOrderChanged) return false;

@@ -21,7 +21,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     [Stored] PlayableAsset? _playableAsset;
     public DirectorWrapMode extrapolationMode;
     public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
-    /// <summary>Time in seconds at which playback starts.</summary>
+    /// <summary>Time in seconds at which playback starts, unless <see cref="time"/> was set.</summary>
     public double initialTime;
 
     TimelineGraph? _graph;
@@ -31,7 +31,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     /// <summary>Called when playback starts or resumes.</summary>
     public event Action<PlayableDirector>? played;
     public event Action<PlayableDirector>? paused;
-    /// <summary>Called when playback has ended, by <see cref="Stop"/> or at the end of the timeline.</summary>
+    /// <summary>Called when the director has stopped. With <see cref="DirectorWrapMode.None"/>, it stops at the timeline's end.</summary>
     public event Action<PlayableDirector>? stopped;
 
     /// <summary>Setting another asset stops the current one.</summary>
@@ -51,10 +51,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double duration => playableAsset?.duration ?? 0;
     public PlayableGraph playableGraph => new(_graph);
 
-    /// <summary>
-    /// Current time in seconds. After it was set, the timeline is applied in the next update if the director is playing, otherwise
-    /// by <see cref="Evaluate"/>.
-    /// </summary>
+    /// <summary>Current time in seconds. Setting it doesn't apply the timeline immediately; see <see cref="Evaluate"/>.</summary>
     public double time
     {
         get => _time;
@@ -138,7 +135,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
 
     /// <summary>Applies the timeline at its current time immediately.</summary>
     /// <param name="isJump">
-    /// Whether clips between the previous and the current time are skipped. If false, they run, as they do in a slow frame.
+    /// Whether clips between the previous and the current time are skipped. If false, they still start and end once, as in a slow frame.
     /// </param>
     public void Evaluate(bool isJump = true)
     {
@@ -179,25 +176,25 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;
-        // If the director is playing, this applies its values, so that no further evaluation is due.
+        // A playing director applies its values here, so it needs no further evaluation.
         if (AdvanceIfPlaying(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return;
         if (isDue) Evaluate();
         else ResetUnusedTime();
     }
 
-    /// <summary>Advances the timeline if it is playing. Returns false if it is paused or only updated manually.</summary>
+    /// <summary>Advances the timeline if it is playing. Returns false if it isn't playing or is only updated manually.</summary>
     bool AdvanceIfPlaying(double seconds)
     {
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
         Advance(seconds);
-        // Animators that the timeline has enabled in this step start now. The timeline is then applied again, to overwrite their values.
+        // Starts new animators, which the timeline may just have enabled. The timeline is then applied again, to overwrite their values.
         if (Animator.BeginNew() && state == PlayState.Playing && !_isTimeSet && _graph!.hasStepped) _graph.Step(_graph.time, isJump: false);
         return true;
     }
 
     /// <summary>
-    /// Resets the time if it was set to the end while nothing was playing. Scripts do so to skip a timeline, even if it is already over;
-    /// the next playback must not start there.
+    /// Resets the time if it was set to the end while the director was stopped.
+    /// Scripts do this to skip a timeline, even if the timeline is already over. The next playback must not start at the end.
     /// </summary>
     void ResetUnusedTime()
     {
@@ -211,7 +208,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     void Advance(double seconds)
     {
         TimelineGraph graph = _graph!;
-        // The first step shows the start of the timeline, so the time only advances from the second step on.
+        // The first step shows the time at which playback starts, so the time only advances from the second step on.
         double newTime = _time + (graph.hasStepped ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? newTime <= 0 : newTime >= end;
         bool isLooping = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;

@@ -6,7 +6,7 @@ namespace Engine.Playables;
 
 /// <summary>
 /// A timeline as one director plays it: its tracks with their bound objects, and its clips with their behaviours.
-/// It is a copy: changes to the timeline's assets only take effect when the director builds another graph.
+/// It is a copy: if tracks or clips are added, moved or removed, this only takes effect when the director builds another graph.
 /// Any callback may end the graph. The current step is then aborted.
 /// </summary>
 sealed class TimelineGraph
@@ -47,7 +47,9 @@ sealed class TimelineGraph
     }
 
     public double time { get; private set; }
-    /// <summary>The time at the previous step; negative in the first step and whenever a loop starts again.</summary>
+    /// <summary>
+    /// The time at the previous step, in seconds. Negative in the first step, and in the first step after a loop has restarted at 0.
+    /// </summary>
     public double previousTime { get; private set; } = -1;
     public double speed { get; set; } = 1;
     public bool isEnded { get; private set; }
@@ -58,7 +60,10 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    /// <param name="isJump">Whether the time was set: clips in between are skipped, except that animations apply their last values.</param>
+    /// <param name="isJump">
+    /// Whether clips between the previous and the new time are skipped.
+    /// Skipped animations still apply the values that they would have left.
+    /// </param>
     public void Step(double newTime, bool isJump)
     {
         previousTime = hasStepped ? time : -1;
@@ -103,7 +108,7 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // The time has moved past the clip in a slow frame, or after a pause. The clip still starts and ends once.
+                // The time has moved past the clip in a slow frame, or left it during a pause. The clip still starts and ends once.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -165,7 +170,7 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        // If a callback has paused the director in the last step, its clips must not be resumed in the next loop.
+        // Otherwise, clips that a callback has paused in the last step would start and end again when the next loop begins.
         foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }
@@ -210,7 +215,7 @@ sealed class TimelineGraph
             clip.inverseDuration = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             int previous = track.firstClip + i - 1;
             while (previous >= track.firstClip && clips[previous].end <= clip.start) previous--;
-            // A clip that ends before the previous one, such as a wave during a long walk, interrupts it without blending.
+            // A clip that ends before the previous one, such as a short greeting during a long walk, interrupts it without blending.
             if (previous >= track.firstClip && clip.end >= clips[previous].end)
             {
                 clips[previous].fadeOut = clip.fadeIn = (float)(clips[previous].end - clip.start);
@@ -289,7 +294,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Pause)
         {
             clip.isPlaying = false;
-            // Checked at the clip's end, because scripts may bind the track while the clip is playing.
+            // Not checked earlier, because scripts may bind the track while the clip is playing.
             tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound);
         }
         if (clip.behaviour is not { } behaviour) return;
@@ -336,9 +341,9 @@ sealed class TimelineGraph
         public double start, end;
         /// <summary>1 divided by the duration; 0 for a clip without duration.</summary>
         public double inverseDuration;
-        /// <summary>Seconds for which the clip overlaps with the previous and with the next clip; 0 for none.</summary>
+        /// <summary>Seconds for which the clip blends with the previous and with the next clip; 0 for none.</summary>
         public float fadeIn, fadeOut;
-        /// <summary>Indices of the previous and the next clip; only valid if they overlap with this one.</summary>
+        /// <summary>Indices of the previous and the next clip; only valid if this one blends with them.</summary>
         public int previous, next;
         public ClipBehaviour? behaviour;
         public bool isPlaying;

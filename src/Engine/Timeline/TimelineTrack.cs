@@ -11,7 +11,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     [Stored] string _title = "";
     public TimelineClip[] clips = [];
 
-    /// <summary>Directors find the track by its title. It is also the name of the asset.</summary>
+    /// <summary>Directors find the track by its title, which is also the name of the asset.</summary>
     public string title
     {
         get => _title;
@@ -38,7 +38,9 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     /// </summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
-    /// <summary>Resets all values that the clips may have changed on the bound object to those of the template's object.</summary>
+    /// <summary>
+    /// Resets values that the clips have changed on the bound object, by copying them from the same object in the template.
+    /// </summary>
     protected internal virtual void PutBack(Object bound, Object template) { }
 
     /// <summary>
@@ -52,7 +54,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         Warn(director, $"the track \"{title}\" needs a {type.Name}, {found}");
     }
 
-    /// <summary>Logs a warning, but each one only once.</summary>
+    /// <summary>Logs a warning, unless the track has already logged the same one.</summary>
     internal void Warn(PlayableDirector director, string fault)
     {
         if ((_reported ??= []).Add(fault)) Log.Warning("Timeline", $"{director.name}: {fault}");

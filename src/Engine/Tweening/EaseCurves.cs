@@ -5,7 +5,7 @@ using Engine;
 /// <summary>
 /// Ease curves from (0, 0) to (1, 1).
 /// Each family has one formula, which is the "in" curve. The "out" curve is its mirror image, and "in-out" joins both at half their size.
-/// The quadratic curves, which most tweens use, have formulas of their own.
+/// The quadratic curves have formulas of their own, which are faster.
 /// </summary>
 static class EaseCurves
 {
@@ -14,11 +14,14 @@ static class EaseCurves
 
     /// <summary>With this factor, back curves overshoot their range by a tenth.</summary>
     const float BACK = 1.70158f;
-    /// <summary>Extra overshoot and period of "in-out" curves, whose halves are scaled down and would look too weak and fast.</summary>
+    /// <summary>
+    /// Factors for the overshoot and the period of "in-out" curves.
+    /// Their halves are scaled down, and would otherwise look too weak and fast.
+    /// </summary>
     const float BACK_IN_OUT = 1.525f, PERIOD_IN_OUT = 1.5f;
 
-    /// <param name="overshoot">Scales the overshoot of back and elastic curves, and the rebounds of bounce curves. 1 is normal.</param>
-    /// <param name="period">Period of the elastic curves' oscillation; 1 is the whole duration.</param>
+    /// <param name="overshoot">Controls the overshoot of back and elastic curves, and the rebounds of bounce curves. 1 is normal.</param>
+    /// <param name="period">Period of the elastic curves' oscillation, relative to the duration.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f) => ease switch
     {

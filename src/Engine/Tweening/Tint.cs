@@ -2,7 +2,7 @@ using System.Collections.Generic;
 using Engine;
 using Engine.UI;
 
-/// <summary>Reads and writes the colours of an object's renderers, or of its interface graphics.</summary>
+/// <summary>Reads and writes the colours of an object's renderers, sprite renderers, interface graphics or texts.</summary>
 sealed class Tint
 {
     public static readonly Tint Renderers = new(), Sprites = new(), Graphics = new(), Texts = new();

@@ -1,4 +1,4 @@
-/// <summary>What a tween changes. Scripts rely on the numeric values.</summary>
+/// <summary>What a tween changes. Scripts get the numeric values, so the order must stay the same.</summary>
 public enum TweenChange
 {
     MOVE_X, MOVE_Y, MOVE_Z,

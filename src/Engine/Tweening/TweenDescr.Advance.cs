@@ -31,7 +31,7 @@ public sealed partial class TweenDescr
         {
             delay = Add(delay, -step);
             if (delay >= 0) return trans is { isDestroyed: true };
-            // The tween starts with the rest of this frame's time.
+            // The rest of this frame's time, after the delay, already counts for the tween.
             // Otherwise, it would end later than a delayedCall with the same total time.
             step = -delay;
             delay = 0;
@@ -96,7 +96,10 @@ public sealed partial class TweenDescr
         if (onCompleteOnStart) Call(s_complete, isGuarded);
     }
 
-    /// <summary>Reads the start value from the target. Some settings need it before the first step.</summary>
+    /// <summary>
+    /// Reads the start value from the target.
+    /// <see cref="setFrom(Vector3)"/> also calls this, and then replaces the start value.
+    /// </summary>
     void Start()
     {
         hasInitiliazed = true;
@@ -149,7 +152,7 @@ public sealed partial class TweenDescr
 
     void CallOnUpdate()
     {
-        // Copied, because the callbacks may advance other tweens, which use the same fields.
+        // Copied, because the callbacks may advance other tweens, which write to the same static fields.
         float value = val;
         Vector3 vector = newVect;
         TweenOptional optional = _optional!;
@@ -199,7 +202,7 @@ public sealed partial class TweenDescr
     public void callOnCompletes() => Call(s_end, isGuarded: false);
     internal void CompleteGuarded() => Call(s_end, isGuarded: true);
 
-    /// <param name="isLast">Whether the tween has ended, which removes the callback. Otherwise it stays for the next passes.</param>
+    /// <param name="isLast">Whether the tween has ended. If so, the callback is removed; otherwise it stays for the next passes.</param>
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;

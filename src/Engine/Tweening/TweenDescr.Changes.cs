@@ -51,7 +51,9 @@ public sealed partial class TweenDescr
     public TweenDescr setGUIRotate() => SetChange(TweenChange.GUI_ROTATE);
     public TweenDescr setDelayedSound() => SetChange(TweenChange.DELAYED_SOUND);
 
-    /// <summary>Sets only the type. Unlike the other changes, this keeps the functions that initialize and advance the tween.</summary>
+    /// <summary>
+    /// Sets only the type. Unlike the setters of other types, this keeps the functions that initialize and advance the tween.
+    /// </summary>
     public TweenDescr setFollow()
     {
         type = TweenChange.FOLLOW;

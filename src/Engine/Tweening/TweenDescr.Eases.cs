@@ -60,7 +60,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>Makes the value oscillate around its start and return there. The end value is only the amplitude.</summary>
+    /// <summary>Makes the value oscillate around its start and return there, instead of changing to the end value.</summary>
     TweenDescr SetSwing(AnimationCurve? curve)
     {
         _optional!.animationCurve = curve;

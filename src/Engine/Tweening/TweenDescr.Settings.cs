@@ -28,7 +28,7 @@ public sealed partial class TweenDescr
         return setLoopType(TweenType.pingPong);
     }
 
-    /// <param name="loops">Number of passes there and back; -1 repeats forever.</param>
+    /// <param name="loops">Number of repetitions, each there and back; -1 repeats forever.</param>
     public TweenDescr setLoopPingPong(int loops)
     {
         loopCount = loops == -1 ? -1 : loops * 2;
@@ -98,7 +98,8 @@ public sealed partial class TweenDescr
     }
 
     /// <summary>
-    /// Sets the start value. Tweens with a target are initialized first, because that would otherwise replace the start value later.
+    /// Sets the start value.
+    /// If the tween has a target, this initializes the tween first, because a later initialization would replace the start value.
     /// </summary>
     public TweenDescr setFrom(Vector3 from)
     {

@@ -9,13 +9,13 @@ public delegate void TweenStep();
 
 /// <summary>
 /// One tween: what it changes, its start and end values, its ease and its repetitions. Setters return the tween for chaining.
-/// When a tween has ended, a later one reuses the object with another <see cref="id"/>.
+/// When a tween has ended, a later one may reuse the object with another <see cref="id"/>.
 /// </summary>
 public sealed partial class TweenDescr
 {
     const uint FREE = uint.MaxValue;
 
-    /// <summary>The tween that is being advanced. Eases and steps read it, because one delegate serves many tweens.</summary>
+    /// <summary>The tween for which an ease or step is running. These delegates read it, because each serves many tweens.</summary>
     internal static TweenDescr current = null!;
 
     /// <summary>Time step of the tween that was advanced last.</summary>
@@ -24,9 +24,9 @@ public sealed partial class TweenDescr
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 
-    // Fields that every step uses are kept together.
+    // The fields that every step uses come first, so that they share cache lines.
     Transform? _trans;
-    /// <summary>Writes the value to the target, without using <see cref="current"/>. Null for custom steps.</summary>
+    /// <summary>Writes the value of each step to the target. If null, _step does this instead.</summary>
     TweenWriter? _write;
     TweenStep? _step;
     TweenEase? _ease = TweenEases.linear;
@@ -58,7 +58,7 @@ public sealed partial class TweenDescr
     /// <summary>Serial number of the tween, which distinguishes it from earlier ones that used this object.</summary>
     public uint counter = FREE;
 
-    /// <summary>Whether this object is used by a running or paused tween. If false, a new tween can reuse it.</summary>
+    /// <summary>Whether this object is used by a tween that hasn't ended.</summary>
     public bool toggle;
     public bool usesNormalDt = true, useEstimatedTime, useFrames, useManualTime;
     public bool hasInitiliazed, hasExtraOnCompletes, hasUpdateCallback, hasPhysics;
@@ -79,7 +79,7 @@ public sealed partial class TweenDescr
     public Vector3 from, to;
     public TweenOptional? _optional;
 
-    /// <summary>Difference between from and to, used by the eases. Only updated when the tween starts, and by some setters.</summary>
+    /// <summary>Difference between from and to, used by the eases. Not updated automatically when from or to is assigned.</summary>
     internal Vector3 diff;
     /// <summary>
     /// Number of the <see cref="Tweener"/> update that was running when the tween was created; 0 if none was. That update doesn't advance
@@ -139,7 +139,7 @@ public sealed partial class TweenDescr
     public TweenOptional? optional { get => _optional; set => _optional = value; }
     public Transform? toTrans => _optional!.toTrans;
 
-    /// <summary>Resets the object for a new tween without a target.</summary>
+    /// <summary>Resets the object, so that it can be used for a new tween, which has no target yet.</summary>
     internal void Begin(int slot, uint counter)
     {
         _optional ??= new TweenOptional();
@@ -165,7 +165,7 @@ public sealed partial class TweenDescr
     {
         toggle = false;
         counter = FREE;
-        // The shared object of tweens without a target is never destroyed.
+        // Tweens without a target of their own must not destroy the shared object.
         if (destroyOnComplete && trans != null && trans.sceneObject != Tweener.s_holder) Engine.Object.Destroy(trans.sceneObject);
         trans = null;
         _optional?.Clear();

@@ -2,7 +2,8 @@ using System;
 using Engine;
 
 /// <summary>
-/// Listeners of numbered events. A listener ends with the scene object for which it was added, but survives a restart of the scripts.
+/// Listeners of numbered events.
+/// A listener is no longer called after the scene object for which it was added was destroyed.
 /// </summary>
 static class TweenEvents
 {
@@ -51,7 +52,7 @@ static class TweenEvents
         return false;
     }
 
-    /// <summary>Removes the listener that was added to the event last. Returns false if there is none.</summary>
+    /// <summary>Removes the listener that was added to the event last.</summary>
     public static bool RemoveNewest(int id)
     {
         if (s_slots == null) throw new NullReferenceException("No listener was ever added");

@@ -1,12 +1,12 @@
 using System;
 using Engine;
 
-/// <summary>Which property of a transform follows the same property of another one.</summary>
+/// <summary>Which property of an object follows the same property of another one.</summary>
 public enum FollowProperty { position, localPosition, x, y, z, localX, localY, localZ, scale, color }
 
 enum FollowKind { Damp, Linear, Spring, BounceOut }
 
-/// <summary>Lets a transform follow another one until the tween is cancelled.</summary>
+/// <summary>Lets a transform follow another one.</summary>
 struct TweenFollow
 {
     public FollowKind kind;

@@ -35,7 +35,9 @@ public sealed class TweenOptional
     /// </summary>
     internal readonly Dictionary<Component, Color> colorsBelow = [];
 
-    /// <summary>Clears callbacks, curve and pivot, but keeps targets, axis and paths, see <see cref="TweenDescr.reset"/>.</summary>
+    /// <summary>
+    /// Clears what <see cref="TweenDescr.reset"/> resets: most callbacks, the curve and the pivot, but not targets, axis and paths.
+    /// </summary>
     internal void Reset()
     {
         animationCurve = null;

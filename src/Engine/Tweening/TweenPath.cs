@@ -8,7 +8,9 @@ public abstract class TweenPath
 
     /// <summary>The points that the path was created from.</summary>
     public Vector3[] points { get; }
-    /// <summary>Whether moved objects face along the path. With 2d they only turn about z, and their x axis points along it.</summary>
+    /// <summary>
+    /// Whether moved objects face along the path. With orientToPath2d, they only turn about z, and their x axis points along the path.
+    /// </summary>
     public bool orientToPath, orientToPath2d;
 
     private protected TweenPath(Vector3[] points, BezierKnot[] knots)

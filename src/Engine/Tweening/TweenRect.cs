@@ -6,7 +6,7 @@ public sealed class TweenRect(Rect rect)
     public Rect rect = rect;
     public Vector2 margin;
     public float alpha = 1, rotation;
-    /// <summary>Whether the last rotation has ended.</summary>
+    /// <summary>Set when a rotation of the rectangle calls its completion callback. Never reset automatically.</summary>
     public bool rotateFinished;
 
     public TweenRect() : this(default) { }

@@ -1,6 +1,6 @@
 using System;
 
-/// <summary>A sequence of tweens and calls: each starts when the one before it has ended.</summary>
+/// <summary>A sequence of tweens and calls. Delays each one by the sum of the delays and times of those before it.</summary>
 public sealed class TweenSeq
 {
     float _end;

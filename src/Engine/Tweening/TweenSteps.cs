@@ -13,15 +13,16 @@ static class TweenSteps
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the resulting rotation. The next
-    /// single-axis tween starts from these angles, because the transform may return different angles for the same rotation.
+    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the resulting rotation.
+    /// If the transform still has this rotation, the next single-axis tween starts from these angles, because the transform may return
+    /// different ones for the same rotation.
     /// </summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
         new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
 
-    /// <summary>Moves the target toward the transform that it follows.</summary>
+    /// <summary>Advances a tween that lets its target follow another transform.</summary>
     public static readonly TweenStep follow = static () =>
     {
         TweenDescr tween = TweenDescr.current;
@@ -115,8 +116,8 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            // The same rotation has two sets of Euler angles: an object flipped about x may be read back as rotated about y and z. The
-            // tween starts from the set that is nearer to its end angles. From the other set, the object would tumble.
+            // The same rotation has two sets of Euler angles: an object flipped about x may be read back as rotated about y and z. In this
+            // case, the tween starts from the set that is nearer to its end angles. From the other set, the object would tumble.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
             if (isUpsideDown && Difference(same).sqrMagnitude < Difference(angles).sqrMagnitude) angles = same;
@@ -138,7 +139,10 @@ static class TweenSteps
         }
     }
 
-    /// <summary>Rotates about an axis through a point of the object, by the change of the angle since the last step.</summary>
+    /// <summary>
+    /// Registers tweens that rotate an object about an axis through one of its points.
+    /// Each step adds the change of the angle since the last step.
+    /// </summary>
     static void AddRotationAround(TweenChange change, Func<TweenDescr, Transform> find, bool isLocal) => Add(change, static t =>
     {
         t.lastVal = 0;

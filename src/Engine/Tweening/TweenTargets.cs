@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 using Engine;
 
 /// <summary>
-/// Finds the tweens of a target without searching all tweens. Those of one target form a circular list, from the oldest to the newest.
+/// Finds the tweens of a target without searching all tweens.
+/// The tweens of each target form a circular list, from the oldest to the newest.
 /// </summary>
 static class TweenTargets
 {

@@ -1,4 +1,4 @@
-/// <summary>The eases and loop types of tweens. Scripts rely on the numeric values.</summary>
+/// <summary>The eases and loop types of tweens. Scripts get the numeric values, so the order must stay the same.</summary>
 public enum TweenType
 {
     notUsed,

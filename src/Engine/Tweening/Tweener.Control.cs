@@ -119,7 +119,7 @@ public sealed partial class Tweener
     public static void addListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(Holder, eventId, callback);
     public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
         TweenEvents.Add(caller, eventId, callback);
-    /// <summary>Removes the listener that was added to the event last. Returns false if there is none.</summary>
+    /// <summary>Removes the listener that was added to the event last.</summary>
     public static bool removeListener(int eventId) => TweenEvents.RemoveNewest(eventId);
     public static bool removeListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(Holder, eventId, callback);
     public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
@@ -127,7 +127,8 @@ public sealed partial class Tweener
     public static void dispatchEvent(int eventId, object? data = null) => TweenEvents.Dispatch(eventId, data);
 
     /// <summary>
-    /// Draws a curve with debug lines. Arrows along it need a size, and a transform that is moved to calculate their directions.
+    /// Draws a curve with debug lines. Also draws arrows along it if a size and a transform are given.
+    /// The transform is moved to calculate their directions.
     /// </summary>
     public static void drawBezierPath(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float arrowSize = 0, Transform? arrowTransform = null)
     {
@@ -178,7 +179,7 @@ public sealed partial class Tweener
         foreach (TweenDescr tween in running)
             try
             {
-                // An earlier callback may have ended the tween, and another one may have reused the object.
+                // A callback of another tween may have ended this one, and a new tween may already use the same object.
                 if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) Cancel(tween, callOnComplete);
             }
             catch (Exception exception)

@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-// Eases for single values. val and ratioPassed are the progress, from 0 to 1.
+// Functions that ease a value. Unless noted otherwise, val and ratioPassed are the progress, from 0 to 1.
 public sealed partial class Tweener
 {
     public static float linear(float start, float end, float val) => Maths.Lerp(start, end, val);

@@ -1,10 +1,11 @@
 using System;
 using Engine;
 
-// Each method starts a tween; its time is in seconds. Without a scene object it returns null, and a missing component is an error.
+// Methods that start tweens. Times are in seconds. If the scene object is null, most methods return null instead of a tween.
+// Methods that take a component instead of a scene object throw an exception if the component is null.
 public sealed partial class Tweener
 {
-    /// <summary>Frames per second of sprite animations.</summary>
+    /// <summary>Default frames per second of sprite animations.</summary>
     const float SPRITE_RATE = 4;
 
     public static TweenDescr? alpha(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlpha();
@@ -131,7 +132,7 @@ public sealed partial class Tweener
     public static TweenDescr? value(SceneObject? target, Action<float, object?>? callOnUpdate, float from, float to, float time) =>
         value(target, from, to, time)?.setOnUpdateObject(callOnUpdate);
 
-    // Tweens that follow a target run until they are cancelled.
+    // Tweens that follow a target never complete. They run until they are cancelled or the follower is destroyed.
     public static TweenDescr? followDamp(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1) =>
         Follow(trans, target, new TweenFollow { kind = FollowKind.Damp, property = prop, smoothTime = smoothTime, maxSpeed = maxSpeed });
 

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
-/// Starts and advances tweens: values that change over time, and with them positions, sizes, colours or whatever their callbacks change.
-/// Tweens, settings and listeners are global, and outlive the scripts that created them.
+/// Starts and advances tweens, which change positions, sizes, colours and other values over time.
+/// Tweens, settings and listeners are global: all scripts share them.
 /// </summary>
 [Stored]
 public sealed partial class Tweener : Behaviour
@@ -16,8 +16,8 @@ public sealed partial class Tweener : Behaviour
 
     static TweenDescr[]? s_tweens;
     /// <summary>
-    /// All tweens up to the highest slot in use, in the order in which they started.
-    /// They are advanced in this order, so of two that change the same property the later one wins.
+    /// The tweens in the order in which they started. Also contains free tween objects.
+    /// Tweens are advanced in this order, so of two that change the same property the later one wins.
     /// </summary>
     static readonly List<TweenDescr> s_inOrder = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
@@ -40,7 +40,7 @@ public sealed partial class Tweener : Behaviour
     /// <summary>Curves that oscillate around 0 and end there.</summary>
     public static AnimationCurve? punch = MakePunch(), shake = MakeShake();
 
-    /// <summary>The highest slot in use.</summary>
+    /// <summary>No slot above this one is in use.</summary>
     public static int maxSearch => s_maxSearch;
     public static int maxSimulataneousTweens => s_capacity;
 
@@ -69,7 +69,9 @@ public sealed partial class Tweener : Behaviour
     public static void init() => Prepare();
     public static void init(int maxSimultaneousTweens) => init(maxSimultaneousTweens, 0);
 
-    /// <summary>Sets the initial capacity, which grows when needed. Sequences need none, so their number is ignored.</summary>
+    /// <summary>
+    /// Sets the initial capacity for tweens, which grows when needed. The number of sequences is ignored, because they need no capacity.
+    /// </summary>
     public static void init(int maxSimultaneousTweens, int maxSimultaneousSequences)
     {
         int capacity = Math.Clamp(maxSimultaneousTweens, 1, MAX_CAPACITY);

@@ -11,7 +11,7 @@ namespace Engine.Video;
 /// <summary>Decodes one sound track of a video, packet by packet.</summary>
 abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
 {
-    /// <summary>The maximum number of samples per channel in a packet.</summary>
+    /// <summary>No packet contains more samples per channel than this.</summary>
     public const int MAX_PACKET_SAMPLES = 8192;
 
     protected readonly WebmFile file = file;
@@ -37,7 +37,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
     }
 
     /// <summary>
-    /// Seeks to the last packet from which the sound at the given time can be decoded.
+    /// Seeks to the packet at the given time, or to an earlier one if the codec needs a <see cref="preRoll"/>.
     /// Returns how many samples per channel are decoded before this time is reached; negative if the sound only begins later.
     /// </summary>
     public int Start(double time)
@@ -54,7 +54,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
         return (int)Math.Clamp((time - first) * rate, -1e9, 1e9);
     }
 
-    /// <summary>Resets the decoder. Returns the time of the next sound that it decodes.</summary>
+    /// <summary>Resets the decoder. Returns the time at which the decoded sound starts, ignoring the <see cref="delay"/>.</summary>
     protected abstract double Begin();
 
     /// <summary>Decodes the next samples. Returns their number per channel, or 0 at the end.</summary>

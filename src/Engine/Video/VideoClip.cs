@@ -24,7 +24,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Throws if the video can't be played, so that the mistake is found before the game runs. Clips without a file are allowed.
+    /// Checks the video, so that a mistake is found before the game runs. Clips without a file are allowed.
     /// </summary>
     void IStoredHooks.BeforeStore()
     {

@@ -7,8 +7,8 @@ namespace Engine.Video;
 
 /// <summary>
 /// Decodes a video while it is played.
-/// A background thread decodes a few frames and half a second of sound ahead, into buffers that are reused.
-/// The main thread takes the frame that is due, and never waits.
+/// A background thread decodes a few frames and some sound ahead, into buffers that are reused.
+/// The main thread takes the frame that is due, without waiting for the decoding.
 /// When a looping video restarts, the times of its frames continue to increase.
 /// </summary>
 sealed class VideoDecoder : IDisposable
@@ -40,10 +40,10 @@ sealed class VideoDecoder : IDisposable
     volatile string? _fault;
     double _due;
 
-    // Used by the decoding thread.
+    // Only the decoding thread changes these fields.
     int _reading = -1, _next, _round;
     bool _hasDecoded;
-    /// <summary>How often the decoding thread had nothing to do.</summary>
+    /// <summary>How many times the decoding thread has found nothing to do.</summary>
     volatile int _idleCount;
     double _start;
 
@@ -93,7 +93,9 @@ sealed class VideoDecoder : IDisposable
         _wake.Set();
     }
 
-    /// <summary>Finds the frame that is due, or returns false. Its pixels stay unchanged until <see cref="Drop"/> or a seek.</summary>
+    /// <summary>
+    /// Finds the frame that is due, or returns false. Its pixels stay unchanged until the next call, <see cref="Drop"/> or a seek.
+    /// </summary>
     /// <param name="evenIfEarly">Whether to take the next frame even if it is early.</param>
     public bool TryTake(double time, bool evenIfEarly, out ReadOnlySpan<Color32> pixels, out int frame)
     {
@@ -119,7 +121,10 @@ sealed class VideoDecoder : IDisposable
         _wake.Set();
     }
 
-    /// <summary>For tests and benchmarks, whose time runs faster than the decoder: waits until it is as far ahead as it gets.</summary>
+    /// <summary>
+    /// Waits until the decoder has nothing to do, because its buffers are full or the video has ended.
+    /// Used by tests and benchmarks, in which the time can advance faster than the decoder works.
+    /// </summary>
     public void WaitUntilAhead()
     {
         for (int idleCount = _idleCount; _idleCount < idleCount + 2 && _fault is null; Thread.Yield()) _wake.Set();
@@ -131,7 +136,7 @@ sealed class VideoDecoder : IDisposable
         _wake.Set();
     }
 
-    /// <summary>Throws if the video can't be played, as far as its codecs and its first frame tell.</summary>
+    /// <summary>Throws if a codec of the video isn't supported or its first frame is damaged.</summary>
     public static void Check(WebmFile file)
     {
         foreach (WebmFile.Track track in file.sounds) SoundDecoder.Open(file, track);
@@ -179,7 +184,10 @@ sealed class VideoDecoder : IDisposable
         }
     }
 
-    /// <summary>Starts at the time of the last seek. Decoding begins at the key frame before it, because frames build on others.</summary>
+    /// <summary>
+    /// Starts at the time of the last seek.
+    /// Decoding begins at the key frame before it, because other frames only contain what has changed since earlier ones.
+    /// </summary>
     void Begin()
     {
         lock (_lock)
@@ -214,7 +222,7 @@ sealed class VideoDecoder : IDisposable
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
         // Skips frames that end before the time of the last seek, which were only decoded because later frames build on them. Also skips
-        // late frames if allowed. The last frame of a video that doesn't loop is always shown.
+        // late frames if allowed. The last frame of a video that doesn't loop isn't skipped.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int index;

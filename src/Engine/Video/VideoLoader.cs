@@ -20,7 +20,7 @@ static class VideoLoader
     /// <summary>Time after which a download fails if no more data arrives. The whole download may take longer.</summary>
     internal static TimeSpan timeout { get; set; } = TimeSpan.FromMinutes(1);
 
-    /// <param name="cancel">Cancels loading when the video is no longer needed.</param>
+    /// <param name="cancel">Cancels the download when the video is no longer needed.</param>
     public static Task<WebmFile> Open(string address, CancellationToken cancel) => Background.Run(reset =>
     {
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(reset, cancel);

@@ -4,12 +4,11 @@ using System.Collections.Generic;
 namespace Engine.Video;
 
 /// <summary>
-/// Where a video's sound is played: by audio sources or directly. None and Nobody are both silent. Nobody is meant for sound that only
-/// code reads, which isn't supported.
+/// Where a video's sound is played: by audio sources, or directly. None and Nobody both play nothing. Nobody would pass the sound to code
+/// instead, which isn't supported.
 /// </summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 
-// Sound tracks are identified by their index.
 public sealed partial class VideoPlayer
 {
     const int MAX_TRACKS = 64;
@@ -74,7 +73,9 @@ public sealed partial class VideoPlayer
     public AudioSource? GetTargetAudioSource(ushort trackIndex) =>
         OutputOf(trackIndex).source is { isDestroyed: false } source ? source : null;
 
-    /// <summary>The value of <see cref="_clock"/> for the sound that is heard now; null if there is no sound, or it has ended.</summary>
+    /// <summary>
+    /// Position of the sound that is played now, in the time of <see cref="_clock"/>; null if there is no sound, or it has ended.
+    /// </summary>
     double? soundTime
     {
         get
@@ -126,7 +127,9 @@ public sealed partial class VideoPlayer
         if (_decoder is not null) Seek(time);
     }
 
-    /// <summary>Pauses the sound together with the video, and keeps it synchronous if the video follows another clock.</summary>
+    /// <summary>
+    /// Pauses the sound together with the video, and keeps both in sync if the video follows a clock other than the sound.
+    /// </summary>
     void FollowSound()
     {
         float speed = playbackSpeed * (timeUpdateMode == VideoClock.Game ? Time.timeScale : 1);

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine.Video;
 
 /// <summary>
-/// Where a video is shown: behind or in front of all that a camera renders, in a texture, on the surface of a renderer,
+/// Where a video is shown: behind or in front of a camera's scene, in a texture, on the surface of a renderer,
 /// or only in <see cref="VideoPlayer.texture"/>.
 /// </summary>
 public enum VideoTarget { FarPlane, NearPlane, Texture, Surface, Nowhere }
@@ -30,7 +30,7 @@ public sealed partial class VideoPlayer
     public VideoLayout3D targetCamera3DLayout;
     [Stored] RenderTexture? _targetTexture;
     [Stored] Renderer? _targetMaterialRenderer;
-    /// <summary>Texture property of the renderer that shows the video; null or empty for the main texture.</summary>
+    /// <summary>Name of the shader property in which the renderer gets the video's texture; null or empty for the main texture.</summary>
     public string? targetMaterialProperty;
 
     VideoTexture? _texture;
@@ -58,12 +58,12 @@ public sealed partial class VideoPlayer
         if (_texture is not null) DestroyNow(_texture);
     }
 
-    /// <summary>The texture in which the last frame stays visible after the video; null if there is none.</summary>
+    /// <summary>The texture in which the last frame stays visible after the video has stopped; null if there is none.</summary>
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Clears the last frame of an earlier video. Otherwise a window that opens again would show it until the next video begins.
-    /// If the earlier video was visible until now, its last frame stays instead, so that there is no gap.
+    /// Clears the last frame of an earlier video, which would otherwise stay visible until the next video begins. If the earlier video was
+    /// visible until now, its last frame isn't cleared, so that there is no gap between the videos.
     /// </summary>
     void ClearOldFrame()
     {
@@ -83,7 +83,7 @@ public sealed partial class VideoPlayer
     void Show(ReadOnlySpan<Color32> pixels)
     {
         int width = _decoder!.file.video.width, height = _decoder.file.video.height;
-        // A texture of the video's size gets the pixels directly, without being drawn to.
+        // If possible, writes the pixels directly to the target texture, which is faster than drawing them.
         _isWritten = renderMode == VideoTarget.Texture && targetTexture is { } direct && direct.TryWrite(pixels, width, height);
         if (_isWritten) return;
         if (_texture is null || _texture.width != width || _texture.height != height)
@@ -126,7 +126,7 @@ public sealed partial class VideoPlayer
         _ => (1, 1),
     };
 
-    /// <summary>Players that show their video on a camera's plane.</summary>
+    /// <summary>Video players that may have a video on a camera's plane.</summary>
     static readonly List<VideoPlayer> s_onPlanes = [];
 
     readonly PlanePass _plane;

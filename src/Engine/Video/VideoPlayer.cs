@@ -12,7 +12,9 @@ public enum VideoSource { Clip, Address }
 /// </summary>
 public enum VideoTimeReference { Free, Internal, External }
 
-/// <summary>The clock that advances a video. Without audible sound, Sound means the same as UnscaledGame.</summary>
+/// <summary>
+/// The clock that advances a video, unless its time reference is External. If no sound is played, Sound means the same as UnscaledGame.
+/// </summary>
 public enum VideoClock { Sound, Game, UnscaledGame }
 
 /// <summary>
@@ -28,7 +30,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool isLooping;
     /// <summary>Whether the video's time only starts to advance once the first frame is shown.</summary>
     public bool waitForFirstFrame = true;
-    /// <summary>Whether to skip frames that are late. Otherwise all are shown, however late.</summary>
+    /// <summary>Whether to skip frames that are late.</summary>
     public bool skipOnDrop = true;
     public float playbackSpeed = 1;
     public VideoClock timeUpdateMode;
@@ -45,7 +47,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     long _frame;
     bool _isShown;
 
-    /// <summary>Called each time the video reaches its end, whether it loops or not.</summary>
+    /// <summary>Called when the video reaches its end while playing, even if it doesn't loop.</summary>
     public event Action<VideoPlayer>? loopPointReached;
     /// <summary>Called with the reason when a video can't be played.</summary>
     public event Action<VideoPlayer, string>? errorReceived;
@@ -74,7 +76,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
 
     public bool isPlaying { get; private set; }
     public bool isPaused { get; private set; }
-    /// <summary>Whether the video is open, and its first frame has been shown.</summary>
+    /// <summary>Whether the video is open, and one of its frames has been shown.</summary>
     public bool isPrepared => _decoder is not null && _isShown;
 
     /// <summary>Time within the video in seconds.</summary>
@@ -85,7 +87,6 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     }
 
     public double externalReferenceTime { get; set; }
-    /// <summary>The time of the clock that the video follows.</summary>
     public double clockTime => timeReference == VideoTimeReference.External ? externalReferenceTime : time;
 
     /// <summary>Index of the frame that is shown, from 0; -1 if there is none.</summary>
@@ -112,7 +113,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool canSetSkipOnDrop => true;
     public bool canSetTimeUpdateMode => true;
 
-    /// <summary>Opens the video and shows its first frame.</summary>
+    /// <summary>Opens the video, and shows the frame at its current time.</summary>
     public void Prepare()
     {
         CheckAlive();
@@ -218,8 +219,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            // Limited to the length of the video, because a looping video counts at most one repetition per frame. With longer steps, the
-            // clock would get ahead of that count.
+            // At most the length of the video, because only one repetition is counted per game frame. Longer steps would move the clock
+            // ahead of that count.
             _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }

@@ -11,8 +11,8 @@ namespace Engine.Video;
 /// EBML header | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
 ///                         Cluster { time, block, block ... } ... }
 /// </code>
-/// Elements that enclose others are entered, all others are read or skipped. So each step moves forward, and nothing recurses.
-/// Throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.
+/// A single loop enters the elements that enclose others, and reads or skips all others, so no recursion is needed.
+/// The constructor throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.
 /// </summary>
 sealed class WebmFile
 {
@@ -25,11 +25,11 @@ sealed class WebmFile
         public TrackKind kind;
         public long number;
         public string codec = "", language = "";
-        /// <summary>Header of the codec, which its decoder needs.</summary>
+        /// <summary>Codec-specific header, which the decoder needs.</summary>
         public byte[] codecHeader = [];
         public int width, height, channels = 1;
         public double rate = 8000;
-        /// <summary>Duration of a frame in seconds. If the file doesn't contain it, it is calculated for videos, and 0 for sound.</summary>
+        /// <summary>Seconds per frame. If the file lacks it, it is calculated for <see cref="video"/>, and 0 for other tracks.</summary>
         public double frameTime;
         public readonly List<Block> blocks = [];
     }
@@ -117,7 +117,7 @@ sealed class WebmFile
     List<Block>? _blocks;
 
     /// <summary>
-    /// Layout: track number | time in the cluster, 2 bytes | flags: 0x80 key frame, 0x06 several packets in one block | packet.
+    /// Layout of a block: track number | time in the cluster, 2 bytes | flags: 0x80 key frame, 0x06 several packets in one block | packet.
     /// </summary>
     void AddBlock(int start, int size, bool isSimple)
     {
@@ -141,7 +141,7 @@ sealed class WebmFile
             video.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
         video.frameTime = Math.Clamp(video.frameTime, 0.001, 3600);
         double stated = _duration * _scale / 1e9, least = last + video.frameTime;
-        // The stated duration may be longer than the video track, because of the sound.
+        // The stated duration is used if it is plausible. It may be longer than the video track, because of the sound.
         return stated >= last && stated < least + 3600 ? Math.Max(stated, last + video.frameTime / 2) : least;
     }
 

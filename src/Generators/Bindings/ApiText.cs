@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis.Text;
 
 namespace Generators;
 
-/// <summary>A line of a declaration file, where errors are reported.</summary>
+/// <summary>A line of a declaration file. Errors in the declaration are reported there.</summary>
 sealed class SourceLine(string path, int line)
 {
     public Location Location => Location.Create(path, default, new LinePositionSpan(new LinePosition(line, 0), new LinePosition(line, 0)));
@@ -15,7 +15,7 @@ sealed class SourceLine(string path, int line)
 sealed class TypeRow(string name, bool table, string? also, SourceLine source)
 {
     /// <summary>
-    /// Full name as at run time, with + before nested types: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.
+    /// Full name, with + before nested types: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.
     /// </summary>
     public readonly string Name = name;
     public readonly bool Table = table;
@@ -25,7 +25,10 @@ sealed class TypeRow(string name, bool table, string? also, SourceLine source)
 
     public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
 
-    /// <summary>Contains a dot only for event handles, which are nested in the binding class of the type that has the event.</summary>
+    /// <summary>
+    /// Name of the type in Lua. Only the names of event handles contain a dot, because the handles are nested in the binding class of the
+    /// type that has the event.
+    /// </summary>
     public string LuaName
     {
         get
@@ -40,13 +43,13 @@ sealed class TypeRow(string name, bool table, string? also, SourceLine source)
     public bool IsEventHandle => Name.StartsWith("Norq.Lua.CodeGen.");
     public string BindingClass => Flat(Namespace ?? "Tween").Replace(", ", "_") + "_" + LuaName.Replace(", ", "_");
 
-    /// <summary>Index of the dot before the type's own name.</summary>
+    /// <summary>Index of the dot after the namespace; -1 if there is no namespace.</summary>
     int Split => (Name + "<").Substring(0, (Name + "<").IndexOf('<')).LastIndexOf('.');
 
     static string Flat(string name) => name.Replace('.', '_').Replace('+', '_');
 }
 
-/// <summary>Members of one type, or of several types that share them.</summary>
+/// <summary>Declared members, and the type or types that have them.</summary>
 sealed class TypeBlock
 {
     public readonly List<(string Name, SourceLine Source)> Types = [];
@@ -55,7 +58,7 @@ sealed class TypeBlock
 
 enum Kind { Constructor, Method, Static, Property, StaticProperty, Operator, Event, Field, Value }
 
-/// <summary>A line that declares a member, or several members that differ only in name.</summary>
+/// <summary>A line that declares one or more members of the same kind.</summary>
 sealed class Member(Kind kind, SourceLine source)
 {
     public readonly Kind Kind = kind;
@@ -63,13 +66,13 @@ sealed class Member(Kind kind, SourceLine source)
     public List<string> Names = [];
     public bool CanRead = true, CanWrite = true;
 
-    /// <summary>The receiver's type if the member is a static method of a utility class; otherwise null.</summary>
+    /// <summary>The receiver's type if scripts call a static method as if it were an object's own; otherwise null.</summary>
     public string? Receiver;
-    /// <summary>The argument types of each overload, in the order in which the overloads are tried.</summary>
+    /// <summary>The argument types of each overload, in the order of declaration.</summary>
     public List<List<string>> Forms = [];
     /// <summary>Type of a property's value.</summary>
     public string Type = "";
-    /// <summary>Slots of fields, or numbers of enumeration values.</summary>
+    /// <summary>For each name, the index of the field in the Lua table, or the number of the enumeration value.</summary>
     public List<long> Numbers = [];
 }
 
@@ -213,7 +216,7 @@ sealed class ApiText(string path, SourceText text)
         member.Forms.AddRange(forms);
     }
 
-    /// <summary>Reads a line of enumeration values: World 0, Self 1.</summary>
+    /// <summary>Reads a line of enumeration values, such as "World 0, Self 1".</summary>
     Member ReadValues(string line, SourceLine source)
     {
         Member member = new(Kind.Value, source);

@@ -10,7 +10,7 @@ namespace Generators;
 /// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {
-    /// <summary>The code of functions that create delegates from Lua functions, by the functions' names.</summary>
+    /// <summary>The generated functions that create delegates from Lua functions: their code by their names.</summary>
     public readonly SortedDictionary<string, string> Callbacks = [];
 
     public string Read(ITypeSymbol type, string index, bool nil = false)
@@ -39,7 +39,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     }
 
     /// <summary>
-    /// Reads a parameter or a property. If its C# type can't be null, the code rejects nil with an error that names the argument.
+    /// Returns code that reads the value of a parameter or a property. If the value is null although its C# type doesn't allow this, that
+    /// code throws an error.
     /// </summary>
     public string Read(ITypeSymbol type, string name, string index, bool nil)
     {
@@ -52,7 +53,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     public string ReadReceiver(ITypeSymbol type) =>
         type.TypeKind == TypeKind.Interface ? $"Stack.CheckUserdata<{symbols.Code(type)}>(L, 1)" : Read(type, "1");
 
-    /// <summary>Writes a changed copy of a struct back to the Lua value that it was read from.</summary>
+    /// <summary>Returns code that writes a changed copy of a struct back to the Lua value from which it was read.</summary>
     public string WriteBack(ITypeSymbol type) => $"{(tables.Contains(type) ? "CodeGenStack" : "Stack")}.SetUserdata(L, 1, self);";
 
     /// <summary>

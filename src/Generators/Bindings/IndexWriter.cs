@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Writes the registration of all types in their fixed order.</summary>
+/// <summary>Writes the code that registers all types with a new Lua state, in the order of types.api.</summary>
 static class IndexWriter
 {
     public static string Write(List<TypeRow> rows, Dictionary<TypeRow, ITypeSymbol> types, Symbols symbols)
@@ -16,8 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // Names for event handles, on which scripts call AddListener. Their types are generated in this run, too, so there are no type
-            // symbols from which to get names.
+            // These names are for event handles. Their types are generated in this same run, so no type symbols can provide names.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;
@@ -57,8 +56,8 @@ static class IndexWriter
     }
 
     /// <summary>
-    /// Returns the binding classes whose members a type inherits. Later ones override earlier ones:
-    /// first the bound interfaces, then the bound base types from the root object down.
+    /// Returns the binding classes whose members a type inherits: those of its interfaces, then those of its base types, the root object
+    /// first. Members of later classes override those of earlier ones.
     /// </summary>
     static List<string> Chain(ITypeSymbol type, Dictionary<ITypeSymbol, TypeRow> bound)
     {

@@ -36,7 +36,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>Returns the generated files, and the errors with their lines.</summary>
+    /// <summary>Returns the generated files and the errors. Only errors have a Source: the line where they are reported.</summary>
     static IEnumerable<(string Name, string Text, SourceLine? Source)> Generate(
         ImmutableArray<(string Path, SourceText Text)> files, Compilation compilation, CancellationToken cancel)
     {

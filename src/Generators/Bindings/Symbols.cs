@@ -10,7 +10,9 @@ sealed class Symbols(Compilation compilation)
     readonly Dictionary<ITypeSymbol, string> _names = new(SymbolEqualityComparer.Default);
     ILookup<string, IMethodSymbol>? _utilities;
 
-    /// <summary>Finds a type by its runtime name, also generic ones with arguments. Null if any of these types doesn't exist.</summary>
+    /// <summary>
+    /// Finds a type by its runtime name, which can contain type arguments. Returns null if the type or an argument doesn't exist.
+    /// </summary>
     public ITypeSymbol? Find(string name)
     {
         int generic = name.IndexOf('<');
@@ -29,7 +31,7 @@ sealed class Symbols(Compilation compilation)
         return name;
     }
 
-    /// <summary>Returns the public members of this name: the type's own, or else those of its nearest base type.</summary>
+    /// <summary>Returns the public members that this name refers to in the type, including inherited ones.</summary>
     public static IEnumerable<ISymbol> Members(ITypeSymbol type, string name)
     {
         for (ITypeSymbol? at = type; at != null; at = at.BaseType)
@@ -45,7 +47,7 @@ sealed class Symbols(Compilation compilation)
         return type.TypeKind == TypeKind.Interface ? type.AllInterfaces.SelectMany(face => face.GetMembers(name)) : [];
     }
 
-    /// <summary>Returns the static methods of this name in classes with extension methods. Their first parameter is the receiver.</summary>
+    /// <summary>Returns the static methods of this name in classes with extension methods.</summary>
     public IEnumerable<IMethodSymbol> Utilities(string name)
     {
         _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols

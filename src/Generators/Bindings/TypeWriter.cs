@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// Writes the binding class of a type: a wrapper for each declared member, and Bind, which passes the wrappers to the type's builder.
+/// Writes the binding class of a type: the wrappers that Lua calls, and Bind, which passes the declared members to the type's builder.
 /// </summary>
 sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceLine, string> error)
 {
@@ -132,7 +132,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceL
             _code.Append($"    static int {getter}(nint L)\n    {{\n        {conversions.Push(value, $"{self}.{name}")}\n        return 1;\n    }}\n\n");
         if (member.CanWrite)
         {
-            // For a property, [AllowNull] is found on the parameter of its setter.
+            // The compiler puts the attribute [AllowNull] of a property on the parameter of its setter.
             IParameterSymbol? given = (symbol as IPropertySymbol)?.SetMethod!.Parameters[0];
             bool takesNull = given?.GetAttributes().Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute") == true;
             ITypeSymbol taken = takesNull ? value.WithNullableAnnotation(NullableAnnotation.Annotated) : value;
@@ -146,7 +146,9 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceL
         _bind.Append($"        b.{(isStatic ? "StaticProperty" : "Property")}(\"{name}\", {reads}, {writes});\n");
     }
 
-    /// <summary>Scripts read an event as a handle: a struct with the event's owner, whose methods add and remove listeners.</summary>
+    /// <summary>
+    /// In scripts, an event is a handle: a struct that contains the event's owner, with methods that add and remove listeners.
+    /// </summary>
     void WriteEvent(TypeRow row, ITypeSymbol type, Member member, string name)
     {
         if (Find(row, type, member, name, found => found is IEventSymbol) is not IEventSymbol symbol) return;

@@ -20,8 +20,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
     /// <summary>
-    /// Whether a plain Lua table as this argument selects this overload, if the argument decides between several. A table that selects no
-    /// overload is an error.
+    /// Whether a plain Lua table also matches this argument when an overload is selected. Tables that match no overload are errors.
     /// </summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
@@ -31,7 +30,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
 sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
 {
     /// <summary>
-    /// Finds the method for a declared overload: one with exactly these parameters, or with further optional ones. Null if there is none.
+    /// Finds the method for a declared overload: the one with the fewest parameters that accepts these arguments. Null if there is none.
     /// </summary>
     public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
     {
@@ -92,8 +91,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
     }
 
     /// <summary>
-    /// Writes the code that selects an overload by the first argument whose type differs between them. The types are tried in the order of
-    /// declaration.
+    /// Writes the code that selects one of the overloads, by the first argument whose type differs between them. The types are tried in the
+    /// order of declaration.
     /// </summary>
     void Decide(List<Form> forms, int at, ITypeSymbol? receiver, string label, string indent)
     {

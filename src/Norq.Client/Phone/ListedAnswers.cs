@@ -7,9 +7,9 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Answers calls from a list instead of asking the player and the machine, for tests and runs that nobody watches. The file is a JSON
-/// array. The answers of a method are given in their order, and the last one is repeated. In a message, "{0}" stands for the first
-/// argument of the call, and so on:
+/// Answers some of the game's calls to the phone from a file instead of asking the player or the machine, for tests and unattended runs.
+/// The file is a JSON array of answers. If a method has several, each call gets the next one, and the last one is repeated. In "with",
+/// "{0}" stands for the first argument of the call, and so on:
 /// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons",
 ///  "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
 /// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}

@@ -4,8 +4,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Replaces the phone that the game was made for: answers the game's calls with what this machine, its files and its player offer.
-/// Services that only exist on phones, such as shops, analytics and customer service, answer as if they weren't installed.
-/// Nothing is sent anywhere.
+/// Services that aren't available here, such as analytics and customer service, are only simulated. Nothing is sent to them.
 /// </summary>
 public static class Phone
 {
@@ -22,7 +21,7 @@ public static class Phone
         if (Settings.Get("answers") is { } file) ListedAnswers.Install(file);
     }
 
-    /// <summary>Accepts calls that have no meaning on this machine.</summary>
+    /// <summary>Implements these methods so that they do nothing.</summary>
     internal static void Ignore(this PhoneClass phone, params string[] methods)
     {
         foreach (string method in methods) phone.Do(method, _ => { });

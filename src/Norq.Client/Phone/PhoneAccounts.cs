@@ -7,7 +7,7 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Local accounts that replace those of the phone: players sign in by entering a name, and the same name is the same player the next time.
+/// Local accounts that replace those of the phone. Players sign in by entering the name of their account.
 /// </summary>
 static class PhoneAccounts
 {
@@ -43,7 +43,7 @@ static class PhoneAccounts
             ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
     }
 
-    /// <summary>Derives a token from the device's identifier, so nobody else can create it, and it doesn't have to be stored.</summary>
+    /// <summary>Derives the token from the device's identifier, so that it doesn't have to be stored and differs between devices.</summary>
     static string MakeToken(string platform, string name)
     {
         byte[] key = Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier());

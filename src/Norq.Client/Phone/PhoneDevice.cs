@@ -10,7 +10,7 @@ namespace Norq.Client;
 /// <summary>The identity of the device, and the game's configuration for it.</summary>
 static class PhoneDevice
 {
-    /// <summary>The identifier that phones return if their owners don't want advertising.</summary>
+    /// <summary>The advertising identifier of phones whose owners don't want to be tracked.</summary>
     public const string NO_ADVERTISING = "00000000-0000-0000-0000-000000000000";
 
     static readonly string s_newIdentifier = Guid.NewGuid().ToString();
@@ -33,8 +33,8 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a =>
         {
             Log.Info("Phone", "Message from the game: " + a.Text(0));
-            // The scripts run for one more frame after this message, and may open another dialog in it.
-            // So all dialogs are closed one frame later.
+            // The scripts still run in the next frame, and may open another dialog then.
+            // So all dialogs are closed in the frame after that.
             if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
     }

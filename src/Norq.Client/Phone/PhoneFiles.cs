@@ -10,7 +10,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Reads packaged files from the package's folder, and the store's asset packs from folders next to it.
-/// Long operations run in the background and report their progress.
+/// Long operations run in the background, and send a message when they have ended.
 /// Files are copied under a temporary name first, so that an interrupted copy leaves no incomplete file.
 /// </summary>
 static class PhoneFiles
@@ -27,14 +27,14 @@ static class PhoneFiles
             "FilesystemPlayAssetDidCopyFiles", "FilesystemPlayAssetDidFinishCopyFiles", moves: false));
         files.Do("moveFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3),
             "FilesystemDidMoveFiles", "FilesystemDidFinishMoveFiles", moves: true));
-        // These calls have nothing to do, because asset packs are available immediately, and there are no expansion files.
+        // These calls have nothing to do: packaged files and asset packs are available immediately, and there are no expansion files.
         files.Ignore("loadInternalFileList", "restartDownloadPlayAssetPack", "releasePlayAssetListener");
         files.Do("requestObbExtractFileCount", a => Reply("FileSystemDidRequestObbFileCount", a.Text(0), ("total", 0)));
         files.Do("extractObbFiles", a => Reply("FilesystemDidFinishExtractObbFiles", a.Text(0)));
     }
 
     /// <summary>
-    /// Copies all packaged files, and reports number and size of the copied ones. Existing files are skipped unless forceOverwrite is set.
+    /// Copies all packaged files, and reports the number and total size of the copies. Skips existing files unless forceOverwrite is set.
     /// </summary>
     static void Extract(string tag, string destination, bool forceOverwrite) => InBackground("FilesystemExtractAssetsNotify", tag, isCancelled =>
     {

@@ -9,7 +9,7 @@ using Norq.Utils;
 namespace Norq.Client;
 
 /// <summary>
-/// Stores scheduled notifications in a file, and shows each when it is due while the program runs. Those that were missed are shown at the
+/// Stores scheduled notifications in a file, and shows them when they are due. If the program isn't running then, they are shown at its
 /// next start. Copies of the program that run at the same time share the file, and only one of them shows each notification.
 /// </summary>
 static class PhoneNotifications

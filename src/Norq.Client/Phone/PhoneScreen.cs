@@ -99,7 +99,7 @@ static class PhoneScreen
         return shown;
     }
 
-    /// <summary>Adds a text in a window of any size. Longer texts can be scrolled.</summary>
+    /// <summary>Adds a text that can be scrolled if it is too long. Returns the area in which it is visible.</summary>
     public static RectTransform AddScrollingText(RectTransform parent, string text, int size = 18)
     {
         RectTransform window = Add(parent, "Words");

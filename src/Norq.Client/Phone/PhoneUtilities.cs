@@ -55,7 +55,8 @@ static class PhoneUtilities
     }
 
     /// <summary>
-    /// Writes each analytics event to a log file, to show what the game would report. Of several errors in a row, only the first is logged.
+    /// Writes each analytics event to a log file, to show what the game would report. If writing fails several times in a row, only the
+    /// first error is logged.
     /// </summary>
     static void Record(string kind, PhoneArguments arguments)
     {
@@ -91,7 +92,10 @@ static class PhoneUtilities
         return shared;
     }
 
-    /// <summary>Returns the photo's path, or an empty text if it couldn't be saved. Never replaces a photo of the same name.</summary>
+    /// <summary>
+    /// Copies a photo to the player's pictures, without replacing another one of the same name. Returns the path of the copy, or an empty
+    /// text if the photo couldn't be saved.
+    /// </summary>
     static string SavePhoto(string path)
     {
         string album = Settings.Get("pictures") ?? Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);

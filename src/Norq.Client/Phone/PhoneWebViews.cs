@@ -6,8 +6,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Shows web pages. A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens the
-/// address in the browser. It runs no scripts.
+/// Shows each web page as a panel with its text or address, and a button that opens the address in the desktop's browser. Scripts of the
+/// pages don't run.
 /// </summary>
 static class PhoneWebViews
 {
@@ -69,7 +69,7 @@ static class PhoneWebViews
         AndroidUtils.Reply("WebViewDidFinishLoad", ("tag", page.tag), ("url", address));
     }
 
-    /// <summary>Reads a rectangle in fractions of the screen, from its upper left corner.</summary>
+    /// <summary>Reads a rectangle in fractions of the screen, measured from the upper left corner.</summary>
     static Rect ReadFrame(PhoneArguments a, int first) =>
         new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 

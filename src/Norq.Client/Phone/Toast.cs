@@ -7,9 +7,9 @@ using Text;
 namespace Norq.Client;
 
 /// <summary>
-/// Short messages near the lower edge of the screen, the newest at the bottom. They disappear automatically and ignore pointers.
-/// If there are too many, the others wait until some have disappeared.
-/// While the window is minimized, their time is paused, because the player can't see them.
+/// Short messages near the lower edge of the screen, the newest at the bottom. They disappear automatically and ignore pointers. Only a few
+/// are shown at the same time, and further ones wait. While the window is minimized, the messages don't expire, because the player can't
+/// see them.
 /// </summary>
 sealed class Toast : Component
 {

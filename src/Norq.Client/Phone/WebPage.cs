@@ -16,7 +16,7 @@ sealed class WebPage(string tag)
     public string address { get; private set; } = "";
     public string text { get; private set; } = "";
 
-    /// <summary>In fractions of the screen, from its upper left corner.</summary>
+    /// <summary>In fractions of the screen, measured from the upper left corner.</summary>
     public Rect frame { set => Change(ref _frame, value); }
     /// <summary>Whether the player can close the page. Otherwise, only the game can.</summary>
     public bool canClose { set => Change(ref _canClose, value); }

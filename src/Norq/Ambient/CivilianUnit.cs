@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A unit that only moves around for decoration.</summary>
+/// <summary>A decorative unit, which scripts move around.</summary>
 public partial struct CivilianUnit : IComponent
 {
     public bool MarchDone, MarchReady, Marching;
@@ -73,7 +73,7 @@ public partial struct CivilianUnit : IComponent
     }
 }
 
-/// <summary>The components of a decorative unit. Each order enables its own march component and disables the others.</summary>
+/// <summary>Components of a decorative unit. Each kind of order enables one of the march components and disables the others.</summary>
 public struct CivilianUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

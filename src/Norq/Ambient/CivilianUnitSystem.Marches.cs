@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Executes the units' orders. The jobs only set desired velocities and heights above the ground; steering then moves the units.
+// Executes the units' orders. The jobs don't move units, but set their desired velocities and heights above the ground for other systems.
 public sealed partial class CivilianUnitSystem
 {
     Query _orders = null!, _people = null!, _fading = null!;
@@ -33,7 +33,9 @@ public sealed partial class CivilianUnitSystem
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
 
-    /// <summary>Marks units whose path is ready, and releases orders that are done. Ignores orders that a later one has replaced.</summary>
+    /// <summary>
+    /// Marks units that no longer wait for their path, and releases orders that are done. Ignores orders that a later one has replaced.
+    /// </summary>
     struct Prepare : IChunkJob
     {
         public EntityRows entities;
@@ -71,7 +73,7 @@ public sealed partial class CivilianUnitSystem
         public bool hasGround;
         public float deltaTime;
 
-        /// <summary>References to the components of the unit that is being updated.</summary>
+        /// <summary>The components of the unit that is being updated.</summary>
         ref struct Walker
         {
             public ref CivilianUnit unit;
@@ -154,7 +156,9 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>Moves to each corner of the path in turn. A corner is only reached when the unit is also at its height.</summary>
+        /// <summary>
+        /// Moves to each corner of the path in turn. A corner only counts as reached when the unit is also at the corner's height.
+        /// </summary>
         readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
         {
             if (!walker.unit.MarchReady || !entities[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
@@ -172,8 +176,8 @@ public sealed partial class CivilianUnitSystem
         }
 
         /// <summary>
-        /// Rises, moves across and sinks again. The unit only rises to half of the requested clearance, because the condition that ends the
-        /// climb counts its offset above the ground twice.
+        /// Rises, moves across and sinks again. The unit only rises to about half of the requested clearance, because the condition that
+        /// ends the climb counts the unit's height above the ground twice.
         /// </summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {

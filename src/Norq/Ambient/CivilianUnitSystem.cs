@@ -23,7 +23,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         Start(e, RequestPath(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
     /// <summary>Sends the unit up, straight across, and down again.</summary>
-    /// <param name="altitude">Height above the ground. NaN and infinite values count as 0.</param>
+    /// <param name="altitude">About twice the height above the ground to which the unit rises. NaN and infinite values count as 0.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
         Start(e, RequestPath(e, destination), new CivilianUnit.VerticalMarch
         {
@@ -46,7 +46,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         Start(e, order, default(CivilianUnit.FlyMarch));
     }
 
-    /// <summary>Whether the unit has carried out its last order. Stays true until it gets the next one.</summary>
+    /// <summary>Whether the unit has finished its last order.</summary>
     public bool IsMarchDone(Entity e) => World.TryGet(e, out CivilianUnit unit) && unit.MarchDone;
 
     /// <summary>Cancels the unit's order, and moves the unit to the transform immediately. Does nothing without terrain.</summary>
@@ -66,7 +66,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         World.Get<LocalToWorld>(e).Value = transform.ToMatrix();
     }
 
-    /// <summary>Returns the duration in seconds, or -1 if there is no such animation.</summary>
+    /// <summary>Returns the duration in seconds, or -1 if there is no such unit or animation.</summary>
     public float PlayAnimation(Entity e, UnitData.Animation animation, UnitData.AnimationMode mode = default)
     {
         if (!World.TryGet(e, out Unit unit)) return -1;

@@ -5,9 +5,9 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Calculates the path of a flight. It starts in the unit's direction and ends in the direction of the destination, both at full speed and
-/// without acceleration. x and z are polynomials of the fifth degree in time, and the height is eased from start to end. The path ends with
-/// a straight line, as long as the unit flies in one second.
+/// Calculates the path of a flight. The path starts in the unit's direction and ends in the direction that the destination faces, both at
+/// full speed and without acceleration. x and z are polynomials of the fifth degree in time, and the height is eased from start to end. The
+/// last section is a straight line, whose length is the distance that the unit flies in one second.
 /// </summary>
 static class FlyCurve
 {

@@ -16,8 +16,8 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of the way from one end to the other.
-    /// The latter takes twice as long as at constant speed, because objects reach the given speed only halfway.
+    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of one trip from end to end. A trip takes twice as
+    /// long as at constant speed, because objects reach the given speed only halfway.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
@@ -26,7 +26,7 @@ static class SplineRide
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
         // Complete round trips are subtracted, because the object is at its start again after them. Otherwise the elapsed time would become
-        // so large within days that adding a frame's time had no effect. The duration is 0 while the path has no length.
+        // so large within days that adding a frame's time had no effect. Skipped if the path has no length: the duration is 0 then.
         float round = 2 * duration;
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
@@ -48,7 +48,9 @@ static class SplineRide
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
-    /// <summary>Returns the rotation that faces along the tangent. If that is zero, uses a nearby one and the path's up vector.</summary>
+    /// <summary>
+    /// Returns the rotation that faces along the tangent. If the tangent is zero, uses a nearby tangent and the path's up vector.
+    /// </summary>
     public static Quaternion Look<T>(in T path, float t, Vector3 forward) where T : struct, IPath =>
         forward.sqrMagnitude > MIN_TANGENT_SQ ? Quaternion.LookRotation(forward) : LookNear(path, t);
 

@@ -33,7 +33,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         /// <summary>Offset from the path: to the right, up and forward.</summary>
         public required Vector3 offset;
         public float t;
-        /// <summary>Seconds since the beginning of the path; negative until the object starts.</summary>
+        /// <summary>Time on the path in seconds, from which the progress is calculated; negative until the object starts.</summary>
         public float elapsedTime;
         /// <summary>Seconds left of the current rest.</summary>
         public float inCD;

@@ -18,13 +18,15 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         /// <summary>Minimum and maximum speed of an aircraft.</summary>
         public Vector2 speed;
         public Vector2Int count;
-        /// <summary>Minimum and maximum pause after each flight along the path, in seconds.</summary>
+        /// <summary>Minimum and maximum pause at the ends of the path, in seconds. Not used if the aircraft fly in a loop.</summary>
         public Vector2 spawneCD;
     }
 
     public bool viewRoadRadius, playOnAwake = true;
     public TerrainAircraftUnit.MoveMode moveMode;
-    /// <summary>Maximum random distance of aircraft from the path, or from this object if they don't move.</summary>
+    /// <summary>
+    /// Maximum random distance of aircraft from the path, or from this object if they don't move. Doesn't include this object's scale.
+    /// </summary>
     public float roadRadius = 0.5f;
     public List<Aircraft> aircrafts = [];
 
@@ -76,7 +78,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         return speed > 0;
     }
 
-    /// <summary>When this object has moved, moves the paths of its aircraft along with it.</summary>
+    /// <summary>When this object has moved, moves the spline that its aircraft follow along with it.</summary>
     protected override void OnUpdate()
     {
         if (_units.Count == 0 || transform.localToWorldMatrix == _lastMatrix) return;

@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>Moves all aircraft along their paths. Fades them out at the ends of their paths and inside battle fields.</summary>
+    /// <summary>Moves aircraft along their paths, and fades them in and out.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -113,8 +113,8 @@ public static partial class TerrainAircraftUnit
         }
 
         /// <summary>
-        /// Executes each step for all aircraft before the next step. Executing all steps for one aircraft after the other took twice as
-        /// long, because the processor then mostly waited for square roots.
+        /// Executes each step for all aircraft of a chunk before the next step. Executing all steps for one aircraft after the other took
+        /// twice as long, because the processor then mostly waited for square roots.
         /// </summary>
         struct FollowSpline : IChunkJob
         {

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Aircraft that cross the map for decoration. They are units that don't fight and have no steering.</summary>
+/// <summary>Aircraft that decorate the map. They are units that don't fight and have no steering.</summary>
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>Distance to the ends of their path within which aircraft fade.</summary>
+    /// <summary>Distance to the end of their path at which aircraft begin to fade out, unless they fly in a loop.</summary>
     public const float FADE_DISTANCE = 0.5f;
 
     const float RADIUS_FACTOR = 0.707f, VISIBLE_MARGIN = 3;
@@ -24,16 +24,16 @@ public static partial class TerrainAircraftUnit
         public float speed;
         /// <summary>Offset from the path: to the right and upwards.</summary>
         public Vector2 offset;
-        /// <summary>Seconds for which the aircraft pauses at an end of its path. Not used in <see cref="MoveMode.Loop"/>.</summary>
+        /// <summary>Minimum pause at the ends of the path, in seconds. Not used in <see cref="MoveMode.Loop"/>.</summary>
         public float spawneCD;
-        /// <summary>Seconds of one lap in <see cref="MoveMode.Loop"/>, otherwise of the way from one end to the other.</summary>
+        /// <summary>Seconds of one lap in <see cref="MoveMode.Loop"/>, otherwise of one trip from end to end.</summary>
         public float duration;
         public float length;
     }
 
     public struct AircraftInfo : IComponent
     {
-        /// <summary>Progress on the path, from 0 to 1; NaN if the aircraft doesn't move.</summary>
+        /// <summary>Progress on the path, from 0 to 1; NaN in <see cref="MoveMode.Static"/>.</summary>
         public float t;
         public float elapsedTime;
         /// <summary>The matrix that transforms the path to world space.</summary>
@@ -50,7 +50,7 @@ public static partial class TerrainAircraftUnit
         /// <summary>The rotation of <see cref="ltw"/>.</summary>
         public Quaternion Turn { get; private set; }
 
-        /// <summary>Tangent of the path at the current position.</summary>
+        /// <summary>Tangent of the spline at the current position.</summary>
         internal Vector3 Tangent;
 
         /// <summary>False while the aircraft pauses at an end of its path.</summary>

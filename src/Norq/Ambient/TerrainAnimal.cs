@@ -5,7 +5,7 @@ using Engine.Playables;
 
 namespace Norq;
 
-/// <summary>A small animal that plays its timeline a few times or forever. Parts of it are kept on the ground.</summary>
+/// <summary>A small animal that plays its timeline a few times or forever. The height of its parts is adjusted to the ground.</summary>
 [Stored, Requires(typeof(PlayableDirector))]
 public sealed partial class TerrainAnimal : Behaviour
 {
@@ -16,7 +16,9 @@ public sealed partial class TerrainAnimal : Behaviour
         public SceneObject? adaptiver, sampler;
     }
 
-    /// <summary>Initial animals start at a random time within this fraction of their timeline, so that they don't all move alike.</summary>
+    /// <summary>
+    /// With isInit, <see cref="Play"/> starts the timeline at a random time within this fraction, so that animals don't all move alike.
+    /// </summary>
     const float FIRST_PART = 0.4f;
 
     [Stored] bool _isResident;
@@ -71,7 +73,7 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Stop();
     }
 
-    /// <summary>Keeps parts on the ground. Runs in the late update, because the timeline has moved the parts by then.</summary>
+    /// <summary>Adjusts the height of parts to the ground. Called late in the frame, when the timeline has moved the parts.</summary>
     protected override void OnLateUpdate()
     {
         if (!_isPlaying || !Framework.Active) return;

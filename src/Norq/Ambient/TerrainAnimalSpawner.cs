@@ -5,20 +5,20 @@ using Norq.TerrainEditor;
 
 namespace Norq;
 
-/// <summary>Keeps a circular area of the map filled with animals, away from obstacles and from each other.</summary>
+/// <summary>Creates animals in a circular area, away from obstacles and from each other, and replaces those that leave.</summary>
 [Stored, Requires(typeof(BoxCollider)), Requires(typeof(TerrainLevelOfDetails)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
 {
     const int TRIES = 10;
 
     public List<TerrainAnimal> animalTemplates = [];
-    /// <summary>Number of animals in a square whose sides are as long as the radius.</summary>
+    /// <summary>Number of animals per unit of area. The spawner counts its area as the square of its radius.</summary>
     public float density;
     /// <summary>Seconds until a new animal replaces one that has left.</summary>
     public float spawnerInterval = 1;
     /// <summary>The parent of the animals; this object if it is null.</summary>
     public Transform? content;
-    /// <summary>Minimum distance between two animals, minus 1.</summary>
+    /// <summary>Minimum distance of a new animal from the others, to which the spawner adds 1.</summary>
     public float offset = 0.5f;
     /// <summary>Whether animals stay forever.</summary>
     public bool isResident;
@@ -30,7 +30,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     int _maxCount;
     float _cooldown;
 
-    /// <summary>Half the longer side of the box collider, without any scale.</summary>
+    /// <summary>Half the longer horizontal side of the box collider, without any scale.</summary>
     public float Radius
     {
         get
@@ -79,7 +79,9 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         animal.Play(_endCallback, isInit, isResident);
     }
 
-    /// <summary>Finds a random free position. Returns false if all tries fail; the next interval then tries again.</summary>
+    /// <summary>
+    /// Finds a random free position. Returns false if all tries fail. The spawner then tries again after the next interval.
+    /// </summary>
     bool TryGetSpawnPosition(out Vector3 position)
     {
         for (int i = 0; i < TRIES; i++)

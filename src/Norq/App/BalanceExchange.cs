@@ -6,8 +6,8 @@ using Norq.Networking;
 namespace Norq;
 
 /// <summary>
-/// A request to the balance server and its reply, over a connection of its own. Routines can wait for it by yielding it. If the connection
-/// fails immediately, it has already ended when the constructor returns.
+/// Sends a request to the balance server and receives the reply, over a connection of its own. Routines can yield this object to wait for
+/// the end of the exchange. If the connection fails immediately, the exchange has already ended when the constructor returns.
 /// </summary>
 public abstract class BalanceExchange : IEnumerator
 {
@@ -32,7 +32,7 @@ public abstract class BalanceExchange : IEnumerator
     public void Reset() { }
 
     protected abstract void WriteRequest(NetworkPacket packet);
-    /// <summary>If the reply is too short, throws before it changes any property.</summary>
+    /// <summary>Reads the whole reply before it sets any property, because reading throws an exception if the reply is too short.</summary>
     protected abstract void ReadReply(NetworkPacket packet);
     protected abstract void Fail(NetworkErrorCode error);
 
@@ -45,7 +45,7 @@ public abstract class BalanceExchange : IEnumerator
         {
             _master.Connect(ip, port, TIMEOUT);
         }
-        // Addresses set by developers can be invalid. Treated as a failed connection, so that the start-up doesn't get stuck.
+        // Developers can set invalid addresses. These count as failed connections, so that the start-up doesn't get stuck.
         catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException)
         {
             Log.Error(_tag, $"\"{ip}:{port}\": {error.Message}");
@@ -92,7 +92,7 @@ public abstract class BalanceExchange : IEnumerator
     }
 
     /// <summary>
-    /// Returns the beginning of the device's identifier for logs. They must not contain all of it, because keys are derived from it.
+    /// Returns the beginning of the device's identifier. Logs must not contain the whole identifier, because keys are derived from it.
     /// </summary>
     internal static string ShortDeviceIdentifier()
     {

@@ -3,7 +3,9 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Scales the image so that it covers this object's whole area. The image keeps its own aspect ratio and is cropped.</summary>
+/// <summary>
+/// Scales the picture so that it covers this object's whole area. The picture keeps its aspect ratio, so it may extend beyond the area.
+/// </summary>
 [Stored]
 public sealed partial class CoverArea : InterfaceBehaviour
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Console commands for developers. Production builds have no console.
+// Console commands for developers. In production, there is no console.
 public partial class Framework
 {
     public static void AddConsoleCommand(string command, string? description, Action<string>? handler) =>

@@ -50,8 +50,8 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Asks for the newest version of the application. If that is at least as new as this one, calls back with the newest version, this
-    /// application's minor version and the download address. Otherwise never calls back.
+    /// Asks for the newest version of the application. Only calls back if it is at least as new as the running one: with the newest
+    /// version, the minor version of the running application, and the download address.
     /// </summary>
     public static IEnumerator RunRequestAppVersion(Action<uint, uint, string>? callback)
     {

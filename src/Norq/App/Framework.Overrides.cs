@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-// Server addresses that developers have set to replace the built-in ones.
+// Server addresses that developers have set to replace the usual ones.
 public partial class Framework
 {
     public static bool GetOverrideBalanceServer(out string address, out int port) =>
@@ -13,7 +13,9 @@ public partial class Framework
     /// <summary>Returns "address:port"; empty if there is no override.</summary>
     public static string GetOverrideGameServer() => GetOverrideGameServer(out string address, out int port) ? $"{address}:{port}" : "";
 
-    /// <summary>Finds the address of the platform's folder on the developer's file server. Returns false if none is set.</summary>
+    /// <summary>
+    /// Finds the address of the platform's folder on the developer's file server. Returns false if no such server is set.
+    /// </summary>
     public static bool GetOverrideFileServer(out string address)
     {
         string server = Preferences.GetString("OVERRIDE_FILE_SERVER");

@@ -13,10 +13,10 @@ public partial class Framework
         FAILED_TO_CONNECT_GS, FAILED_TO_GET_GAME_SERVER, FAILED_TO_GET_FILE_SERVER, FAILED_TO_GET_APP_STORE, FAILED_TO_LOAD_SCRIPT,
     }
 
-    // Alerts about errors, with buttons to continue.
+    // The alerts of the start-up.
     public sealed partial class Prelude
     {
-        /// <param name="confirm">Called when the player confirms. Restarts the game if it is null.</param>
+        /// <param name="confirm">Called when the player confirms; null restarts the game.</param>
         void AlertError(PreludeError error, string? text = null, Action? confirm = null)
         {
             Log.Info("", $"AlertError {error}");
@@ -41,11 +41,11 @@ public partial class Framework
             }
         }
 
-        /// <summary>Returns the alert's text for a file that couldn't be written; null if there was no exception.</summary>
+        /// <summary>Returns the alert's text for a file whose update failed with an exception; null if there was none.</summary>
         static string? TextOf(Exception? reason, string file) =>
             reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 
-        /// <summary>Asks the player to install a new version. The alert stays open until the game is restarted.</summary>
+        /// <summary>Asks the player to install a new version. Repeats this until the player declines, then restarts the game.</summary>
         void AlertDownload(string link)
         {
             Log.Info("", $"AlertDownload {link}");
@@ -62,7 +62,7 @@ public partial class Framework
             _canvas.ShowAlert(Text("LC_WARNING"), question, confirm, RestartSoon);
         }
 
-        /// <summary>Shown if the scripts don't start. Offers customer support, or a repair of all files.</summary>
+        /// <summary>Shown if the game can't start. Offers customer support, or a repair of the files.</summary>
         void AlertLaunch() => _canvas.ShowCustomAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"),
             ("blue", Text("LC_GOTO"), static () => Platform.ShowAIHelp("Login", "")),
             ("blue", Text("LC_REPAIR_CLIENT"), () =>

@@ -81,7 +81,9 @@ public partial class Framework
             while (isAsking) yield return null;
         }
 
-        /// <summary>Extracts content that the app store may deliver separately. If it doesn't, the same files are downloaded.</summary>
+        /// <summary>
+        /// Extracts content that the app store may deliver separately. If it doesn't, the same files are downloaded later.
+        /// </summary>
         IEnumerator ExtractAssetPack(string folder, int version)
         {
             _canvas.ResetAnchor(1, true);
@@ -128,8 +130,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Called when the extraction of the packaged files has ended, even after the start-up. Saves the application's version only on
-        /// success, so that the next start tries again after an error.
+        /// Called when the extraction of the packaged files has ended, which may be after the start-up. Saves the application's version
+        /// only on success, so that the next start tries again after an error.
         /// </summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {

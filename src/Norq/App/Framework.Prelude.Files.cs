@@ -118,7 +118,7 @@ public partial class Framework
 
         /// <summary>
         /// Entered if the server considers the content current, although the device sent no version or needs a repair. The game then starts
-        /// only if all files are intact.
+        /// only if the files pass another check.
         /// </summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {

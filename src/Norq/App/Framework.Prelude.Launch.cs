@@ -21,7 +21,7 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // Scripts that requested a repair are still running when the game is launched again after the repair.
+            // Scripts that requested a repair may still be running when the game is launched again after the repair.
             // Their sounds and scenes must be removed before the content is initialized.
             Audio!.Clear();
             yield return Instance!.CloseScenes();

@@ -10,7 +10,7 @@ public partial class Framework
 
     /// <summary>
     /// The start-up, from the first frame to the entry script: consent, packaged files, file check, version check, downloads, launch. Each
-    /// state ends by entering the next one, so only one runs at a time. Every failure ends in an alert whose buttons lead to a restart.
+    /// state ends by entering the next one, so only one runs at a time. If the start-up can't continue, it shows an alert.
     /// </summary>
     public sealed partial class Prelude : Component
     {
@@ -20,7 +20,9 @@ public partial class Framework
         ArchivePrelude _archivePrelude = null!;
         PreludeStatus _status;
         string? _entrance;
-        /// <summary>Whether this run has already updated the files. A second update would lead to an endless loop.</summary>
+        /// <summary>
+        /// Whether this run has already updated the files. A second update isn't allowed, because updates could then repeat endlessly.
+        /// </summary>
         bool _alreadyUpdateFiles;
         /// <summary>Whether a repair has found all files intact, so that another repair wouldn't help.</summary>
         bool _filesAreIntact;
@@ -72,7 +74,7 @@ public partial class Framework
             if (_canvas != null) Object.Destroy(_canvas.sceneObject);
         }
 
-        /// <summary>Stops the start-up before a restart, which removes objects that it uses.</summary>
+        /// <summary>Stops the start-up before a restart, because the restart removes objects that the start-up uses.</summary>
         internal void Abort()
         {
             _isClosing = true;

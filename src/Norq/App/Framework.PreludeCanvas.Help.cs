@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-// Buttons for help and repair, which appear after a few taps on the screen, and a footer that is only shown in the language "cn".
+// Buttons for help and repair, which appear after a few taps on the screen, and a footer for the language "cn".
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
@@ -13,7 +13,7 @@ public partial class Framework
 
         CanvasGroup _help = null!;
         SceneObject _redPoint = null!;
-        /// <summary>Seconds until the help buttons are hidden. Stays at HELP_TIMES after HELP_CLICKS taps on the screen.</summary>
+        /// <summary>Above 0 while the help buttons are visible, which is after HELP_CLICKS taps on the screen.</summary>
         float _helpTimes;
         int _helpClickTimes;
         bool _helpVisible;

@@ -15,8 +15,8 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// The agreement has a checkbox for the privacy policy, which players must tick, until this many seconds after the time in the
-        /// packaged file check.bin. After that, the checkbox is hidden, and players can agree without it.
+        /// Until this many seconds after the time in the packaged file check.bin, players must tick a checkbox for the privacy policy
+        /// before they can accept the agreement. After that, the checkbox is hidden.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

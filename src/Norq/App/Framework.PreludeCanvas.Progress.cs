@@ -18,7 +18,7 @@ public partial class Framework
         int _lastIntValue;
 
         /// <summary>Starts the next range, which ends at the given fraction of the bar.</summary>
-        /// <param name="clean">Whether to restart the whole bar, which is hidden until there is progress.</param>
+        /// <param name="clean">Whether to start again at 0. The bar is then hidden until there is progress.</param>
         public void ResetAnchor(float ratio, bool clean)
         {
             _lhs = clean ? 0 : _rhs;

@@ -4,7 +4,7 @@ using Engine.Video;
 
 namespace Norq;
 
-// The video in the background. Without one, the start screen shows a still image.
+// The video in the background, if the start screen has one.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas

@@ -9,8 +9,8 @@ namespace Norq;
 public partial class Framework
 {
     /// <summary>
-    /// The start screen. It shows the current step with its progress, alerts, the agreement and access to help, as callers request, and
-    /// calls them back when a button is pressed. Its template can have any design, but needs all elements that are looked up here.
+    /// The start screen: the current step with its progress, alerts, the agreement, and buttons for help. Its template can have any design,
+    /// but must contain all elements that FindRequired looks up.
     /// </summary>
     public sealed partial class PreludeCanvas : Component
     {
@@ -21,7 +21,7 @@ public partial class Framework
         AudioSource? _audio;
         VersionLine _shownVersion;
 
-        /// <summary>All values that the version text depends on. The text is only rebuilt when one of them changes.</summary>
+        /// <summary>The values in the version text that can change. The text is only rebuilt when one of them changes.</summary>
         readonly record struct VersionLine(int Minor, string Role, int AdminLevel, string Address, int Port);
 
         protected override void OnCreate()

@@ -23,9 +23,7 @@ public partial class Framework
         framework.StartRun(isRepair);
     }
 
-    /// <summary>
-    /// Restarts with a repair. Also deletes the stored addresses of game servers, so that the start-up asks for new ones.
-    /// </summary>
+    /// <summary>Restarts with a repair. Also deletes the stored addresses of game servers.</summary>
     public static void RestartToRepair()
     {
         ForgetGameServers(3);
@@ -34,7 +32,7 @@ public partial class Framework
         Restart(true);
     }
 
-    /// <summary>Restarts the game. If the scripts can do this, lets them, because they log out of the game server first.</summary>
+    /// <summary>Restarts the game. Leaves this to the scripts if possible, so that they can log out of the game server first.</summary>
     public static void ClearLuaAndRestart()
     {
         if (!AskScriptsToRestart()) Restart(false);

@@ -7,13 +7,15 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-// Removes everything that the previous run left, and begins the start-up. The first start, restarts and repairs all use this code.
+// Cleans up after the previous run, and begins the start-up. The first start, restarts and repairs all use this code.
 public partial class Framework
 {
     public const int MIN_PIXEL_DRAG_THRESHOLD = 5;
     const string START_SCRIPT = "Setup.lua";
 
-    /// <summary>Whether the previous run is being removed and the new start-up hasn't begun. Restarts are ignored in that time.</summary>
+    /// <summary>
+    /// True while the previous run is being removed, until the new start-up begins. Further restarts are ignored during this time.
+    /// </summary>
     bool _transition;
     internal bool isRestarting => _transition;
 
@@ -59,7 +61,7 @@ public partial class Framework
         }
     }
 
-    /// <summary>Removes everything that the previous run left, and opens the start screen.</summary>
+    /// <summary>Cleans up after the previous run, and opens the start screen.</summary>
     IEnumerator Rebuild()
     {
         if (GetComponent<AudioListener>() == null) sceneObject.AddComponent<AudioListener>();
@@ -77,7 +79,7 @@ public partial class Framework
         _transition = false;
     }
 
-    /// <summary>Removes everything that the previous scripts have created, and creates a new script state.</summary>
+    /// <summary>Removes what the previous scripts have created, and creates a new script state.</summary>
     IEnumerator ResetScripts()
     {
         Clear();
@@ -159,7 +161,9 @@ public partial class Framework
         return _screen!;
     }
 
-    /// <summary>In pixels. Increases with the pixel density, because a fingertip then covers more pixels.</summary>
+    /// <summary>
+    /// Returns how many pixels a pointer must move to begin a drag: more on dense screens, because a fingertip covers more pixels there.
+    /// </summary>
     internal static int DragThreshold(float pixelRatio)
     {
         float threshold = pixelRatio * MIN_PIXEL_DRAG_THRESHOLD;
@@ -177,7 +181,7 @@ public partial class Framework
         RecreateScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
-    /// <summary>Ends the start-up, stops the routine that waits for it, and destroys the start screen.</summary>
+    /// <summary>Ends the start-up, and destroys the start screen.</summary>
     public static void DestroyPrelude()
     {
         if (!Instance!._transition) Instance._run?.Stop();

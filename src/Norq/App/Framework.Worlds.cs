@@ -12,7 +12,7 @@ public partial class Framework
     static int s_defaultTransformCursor;
 
     public static World DefaultWorld { get; private set; } = null!;
-    /// <summary>The object that creates and changes the entities of <see cref="DefaultWorld"/>: the world itself.</summary>
+    /// <summary>The same object as <see cref="DefaultWorld"/>, under a name for code that works with entities.</summary>
     public static World DefaultEntities => DefaultWorld;
     /// <summary>An entity of the default world for tags that apply globally.</summary>
     public static Entity DefaultEntity { get; private set; }

@@ -11,7 +11,7 @@ using Norq.Utils.Encoding;
 namespace Norq;
 
 /// <summary>
-/// The root of the program. It owns and updates the global systems, the script state and the start screen. Its object comes from the start
+/// The root of the program. It starts the global systems, and owns the script state and the start screen. Its object comes from the start
 /// scene and outlives all scenes.
 /// </summary>
 [UpdatesFirst]
@@ -110,7 +110,7 @@ public partial class Framework : Engine.Behaviour
 
     static string Text(string key) => Localization.GetText(key);
 
-    /// <summary>Ends everything that the scripts have started.</summary>
+    /// <summary>Closes the script state, and resets engine settings that scripts may have changed.</summary>
     void Clear()
     {
         CloseLua();

@@ -33,8 +33,8 @@ public sealed class Gameplay : IGlobalSystem
     }
 
     /// <summary>
-    /// Removes the map, units, revealed fog and everything else that scripts left in the world: their handles are lost, so nothing else
-    /// could remove it. Also resets the map's display settings, so that the next scripts start with the defaults.
+    /// Removes the map, units, fog revealers and everything else that scripts left in the world. Nothing else could remove these, because
+    /// the scripts' handles are lost. Also resets some settings of the camera and the map.
     /// </summary>
     public IEnumerator OnReset()
     {

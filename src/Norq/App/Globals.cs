@@ -37,7 +37,7 @@ public static class Globals
     public static void Register(Type key, Type instance) => s_systems.Add((key, instance));
 
     /// <summary>
-    /// Initialises all services, including those that are registered meanwhile. Each can be found after its own initialisation.
+    /// Initialises all services, including those that are registered meanwhile. <see cref="Get"/> finds a service once it is initialised.
     /// </summary>
     public static void Initialize()
     {
@@ -52,7 +52,7 @@ public static class Globals
         root.SetActive(true);
     }
 
-    /// <summary>Resets the services one after another. The caller must run the sequences that this yields.</summary>
+    /// <summary>Resets the services one after another. The caller must run each enumerator that this yields.</summary>
     public static IEnumerator Reset()
     {
         for (int i = s_systems.Count - 1; i >= 0; i--)

@@ -8,7 +8,7 @@ public interface IGlobalSystem
 {
     void OnInitialize() { }
 
-    /// <summary>Called before each run of the scripts, to remove what the previous run left. May take many frames.</summary>
+    /// <summary>Called when the scripts are reset, to remove what they have left. May take many frames.</summary>
     IEnumerator OnReset() => Enumerable.Empty<object>().GetEnumerator();
 
     void OnRevoke() { }

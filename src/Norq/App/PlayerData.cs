@@ -38,7 +38,7 @@ sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;
     /// <summary>
-    /// Path of a readable copy that a developer may have created; null in production, and for keys that can't be file names.
+    /// Path of a readable copy that a developer may have created; null in production, and for keys that aren't valid paths.
     /// </summary>
     readonly string? _filePath;
     /// <summary>The encryption key. If it is empty, nothing can be read or written.</summary>

@@ -7,8 +7,7 @@ namespace Norq;
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
 /// <summary>
-/// Lets the entry script use the start screen and report the result of its own start. The result is read once per frame, so the script must
-/// wait for a frame between <see cref="Finish"/> and <see cref="ClearPrelude"/>.
+/// Lets the entry script use the start screen, and report its status to the start-up, which reads the status once per frame.
 /// </summary>
 public sealed class PreludeContext(Framework.PreludeCanvas screen)
 {

@@ -17,12 +17,14 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         "SWARM_INVASION_DEF_TYPE", "VIEW_IN_MAIN_TROOP")]
     public ArcadeFilterContainer filters = new();
 
-    /// <summary>All actors that were created and not yet destroyed, even while they are inactive.</summary>
+    /// <summary>All actors that have ever been active and aren't destroyed.</summary>
     public static IReadOnlyCollection<ArcadeActor> Instances => s_instances;
 
-    /// <summary>Raised with the other collider, and the actor that it touches or leaves.</summary>
+    /// <summary>Raised when a collider touches an actor, and when it leaves the actor.</summary>
     public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
-    /// <summary>Raised when an actor gets or loses a tag. Not raised for a tag that is replaced by another one of its group.</summary>
+    /// <summary>
+    /// Raised when a tag is added to an actor, or removed from it. Not raised for tags that another tag of their group replaces.
+    /// </summary>
     public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 
     public static bool IsEnemy(ArcadeTeam team, ArcadeTeam other) => team switch
@@ -32,7 +34,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         _ => false,
     };
 
-    /// <summary>Returns a mask with a bit for each team that is an enemy.</summary>
+    /// <summary>Returns a mask with a bit for each team that is an enemy of this team.</summary>
     internal static uint EnemiesOf(ArcadeTeam team)
     {
         uint enemies = 0;

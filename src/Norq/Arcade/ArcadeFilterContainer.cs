@@ -7,8 +7,8 @@ using Norq.Arcade;
 namespace Norq;
 
 /// <summary>
-/// A set of tags. Adding a tag removes the other tags of its group. <see cref="Count"/>, <see cref="ToString"/> and enumerations only
-/// contain the authored tags, and ignore changes at runtime.
+/// A set of tags. Adding a tag removes the other tags of its group. <see cref="Count"/>, <see cref="ToString"/> and enumerations only cover
+/// the authored tags, not changes at runtime.
 /// </summary>
 [Stored]
 public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks

@@ -3,7 +3,7 @@ using Norq.Arcade;
 
 namespace Norq;
 
-/// <summary>Lets events of the scene, such as button clicks, fire events that all event graphs receive.</summary>
+/// <summary>Fires events that all event graphs receive. Called by other components of the scene, such as buttons.</summary>
 [Stored]
 public sealed partial class ArcadeSignalToFireEvent : Engine.Behaviour
 {

@@ -122,8 +122,9 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Searches the group that this one attacks. If no enemy there is near enough, also searches the groups that attack this one,
-            /// because their units may stand in between, or in front of this group's walls.
+            /// Finds an enemy in the group that the soldier's group attacks. If none there is near enough, a soldier whose group is
+            /// attacking or within walls also considers the groups that attack its group, because their units may stand in the way, or in
+            /// front of the walls.
             /// </summary>
             static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -140,8 +141,8 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Checks whether the target is in reach. Measures the distance to the edge of the target's whole group, because any member is
-            /// as good a target. Returns false if the target or its group has no position.
+            /// Checks whether the target is in reach. Adds the radius of the target's whole group to the reach, because any member is as
+            /// good a target. Returns false if there is no such unit or group.
             /// </summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
@@ -160,8 +161,8 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Follows the group while it marches. When the group has arrived, soldiers that are still on their way first go to their
-            /// slots. Only then may they stray from them.
+            /// Makes the soldier follow its group while the group marches. If the group arrives first, the soldier still goes to its slot.
+            /// Only then may it stray from the slot.
             /// </summary>
             readonly void Follow(
                 ref Unit.StateMachine machine, EntityRow soldier, in GroupInfo info, ref UnitGroup.RadiusCache radii,

@@ -21,7 +21,7 @@ public partial struct ArcadeUnit : IComponent
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>The position that the unit faces; zero for none.</summary>
+        /// <summary>The position that the unit faces when it isn't fighting; zero for none.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -67,9 +67,9 @@ public partial struct ArcadeUnit : IComponent
     /// <summary>The effects for the kinds of buffs. If several were added for one kind, the first one is used.</summary>
     static readonly List<ArcadeBuffTemplatePath> _buffTemplatePaths = [];
 
-    // If an entity doesn't exist or lacks the component, the following methods return 0 or do nothing.
+    // The following methods return 0 or do nothing if the entity doesn't exist, or lacks the component that they use.
 
-    /// <summary>Sets the effect that is shown on units with this kind of buff.</summary>
+    /// <summary>Sets the effect that is shown on units with this kind of buff, unless this kind already has one.</summary>
     /// <param name="lessThanZero">Whether the effect is for buffs that weaken.</param>
     public static void AddBuffTemplatePath(ArcadeBattleEventType type, bool lessThanZero, string? path)
     {
@@ -98,7 +98,7 @@ public partial struct ArcadeUnit : IComponent
 
     public static float GetHealth(Entity leader) => SumHealth(leader).Health;
 
-    /// <summary>Sums the current and the full health of a group's members. Includes dead ones, but no invincible ones.</summary>
+    /// <summary>Sums the current and the full health of a group's members. Includes dead members, but not invincible ones.</summary>
     static (float Health, float Full) SumHealth(Entity leader)
     {
         float health = 0;
@@ -128,7 +128,7 @@ public partial struct ArcadeUnit : IComponent
         own.health = health < own.data.health ? Math.Max(health, 0) : own.data.health; // full health if the ratio is NaN
     }
 
-    /// <summary>Hits can't reduce the health below this value.</summary>
+    /// <summary>Sets the value below which hits can't reduce the unit's health.</summary>
     public static void SetMinHealth(Entity entity, float value)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
@@ -143,7 +143,7 @@ public partial struct ArcadeUnit : IComponent
         if (unit.Has<Energy>()) unit.Get<Energy>().value = value;
     }
 
-    /// <summary>Kills all members of the group, even invincible ones. They die in the next update of <see cref="ArcadeSystem"/>.</summary>
+    /// <summary>Takes all health from the group's members, even invincible ones, so that <see cref="ArcadeSystem"/> kills them.</summary>
     public static void Kill(Entity leader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
@@ -152,7 +152,7 @@ public partial struct ArcadeUnit : IComponent
             if (entities[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
     }
 
-    /// <summary>Moves the members of a group to another leader, as long as its group has space. They walk to new slots there.</summary>
+    /// <summary>Moves members of one group to another leader, until the new group is full. They walk to new slots there.</summary>
     public static void Merge(Entity leader, Entity fromLeader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
