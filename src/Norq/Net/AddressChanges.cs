@@ -21,8 +21,8 @@ static class AddressChanges
     }
 
     /// <summary>
-    /// Whether this machine no longer has the given address, but can reach the server from another address. Sends nothing. Returns false if
-    /// only unrelated networks are left, such as a container's bridge, because the given address may still come back.
+    /// Whether this machine no longer has the given address, but has a route to the server from another one. Sends nothing.
+    /// Returns false if only unrelated networks are left, such as a container's bridge, because the given address may still come back.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {

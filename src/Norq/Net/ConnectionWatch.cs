@@ -14,16 +14,16 @@ sealed class ConnectionWatch
     /// </summary>
     const float SETTLE_TIME = 5;
 
-    /// <summary>Counts how often this machine got or lost an address.</summary>
+    /// <summary>How many times this machine has got or lost an address.</summary>
     static int s_addressChanges;
 
     int _addressChanges;
     float _settleTimer;
 
-    /// <summary>Seconds without any sign of life from the server after which the connection ends.</summary>
+    /// <summary>Seconds without any sign of life from the server after which the connection should end.</summary>
     public int silenceLimit { get; set; } = 120;
     /// <summary>
-    /// Whether the given local address was replaced by another one from which the server can be reached. Tests replace this function.
+    /// Whether the given local address was replaced by another one with a route to the server. Tests replace this function.
     /// </summary>
     public Func<IPAddress, EndPoint, bool> hasMoved { get; set; } = AddressChanges.HasMoved;
 
@@ -31,7 +31,7 @@ sealed class ConnectionWatch
 
     internal static void OnAddressChanged() => Interlocked.Increment(ref s_addressChanges);
 
-    /// <summary>Starts watching a new connection. Later changes of this machine's addresses are noticed.</summary>
+    /// <summary>Starts watching a new connection. Earlier changes of this machine's addresses are ignored.</summary>
     public void Begin()
     {
         _addressChanges = Volatile.Read(ref s_addressChanges);
@@ -51,8 +51,8 @@ sealed class ConnectionWatch
             // The interval is short, so that a probe reaches the server before the limit if the network comes back.
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, Math.Max(silenceLimit / 12, 1));
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 9);
-            // While sent data is unacknowledged, the system repeats it instead of sending probes: on Linux for a quarter of an hour by
-            // default.
+            // While sent data is unacknowledged, the system repeats the data and sends no
+            // probes. By default, Linux gives up only after a quarter of an hour.
             if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
         }
         catch (SocketException error)
@@ -63,8 +63,9 @@ sealed class ConnectionWatch
     }
 
     /// <summary>
-    /// Whether this machine has lost the connection's local address, and can reach the server from another one. The server's packets are
-    /// then lost without an error on either side. After a short interruption or a sleep, the address comes back and the connection stays.
+    /// Called in each frame. Some seconds after a change of addresses, checks whether this machine has lost the connection's local address,
+    /// and has a route to the server from another one. The server's packets are then lost without an error on either side. After a short
+    /// interruption or a sleep, the address usually comes back, and the connection still works.
     /// </summary>
     public bool HasLeftNetwork(Socket client, float deltaTime)
     {

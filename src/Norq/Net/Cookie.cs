@@ -31,7 +31,7 @@ public sealed class Cookie
     }
 }
 
-/// <summary>Cookies by host, for as long as the program runs.</summary>
+/// <summary>The cookies of all hosts. They are only kept while the program runs.</summary>
 public sealed class CookieContainer
 {
     readonly Dictionary<string, Cookie> _hosts = [];

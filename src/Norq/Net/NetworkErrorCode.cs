@@ -1,6 +1,8 @@
 namespace Norq.Networking;
 
-/// <summary>Why a connection ended. <see cref="DnsResolveFailed"/> never occurs, because servers are only given by IP address.</summary>
+/// <summary>
+/// Why a connection failed or ended. <see cref="DnsResolveFailed"/> never occurs, because servers are only given by IP address.
+/// </summary>
 public enum NetworkErrorCode
 {
     ConnectFailed = 1,

@@ -12,7 +12,7 @@ namespace Norq.Networking;
 /// </summary>
 public sealed partial class NetworkPacket
 {
-    /// <summary>The largest message in bytes. Anything longer that a server sends is an error or an attack.</summary>
+    /// <summary>The largest received message in bytes. A longer one is an error.</summary>
     internal const int MAX_SIZE = 64 << 20;
     /// <summary>Bytes reserved for the length, in front of the body of a packet that is sent.</summary>
     internal const int HEADER_SIZE = 6;

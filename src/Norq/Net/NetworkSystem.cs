@@ -13,15 +13,15 @@ using Engine;
 namespace Norq.Networking;
 
 /// <summary>
-/// A connection to a balance server or game server. It is updated once per frame on the main thread, and never blocks.
-/// When connected, the server first sends an unencrypted seed of 4 bytes. All further data is encrypted in both directions.
-/// After an error, the connection is closed before the error is reported.
+/// A connection to one of the game's servers. It is updated once per frame on the main thread, and never
+/// blocks. When connected, the server first sends an unencrypted seed of 4 bytes. All further data is
+/// encrypted in both directions. After an error, the connection is closed before the error is reported.
 /// </summary>
 public sealed class NetworkSystem : IDisposable
 {
     internal const string TAG = "NETWORK-SYSTEM";
     const float SEED_TIMEOUT = 10;
-    /// <summary>Time per frame for processing received packets. The remaining ones wait for the next frame.</summary>
+    /// <summary>Time per frame for processing a connection's received packets. The remaining ones wait for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
     /// <summary>The connections that are updated: those with a socket that were created since the last restart of the game.</summary>
@@ -58,7 +58,9 @@ public sealed class NetworkSystem : IDisposable
     float _timer, _packetTimer;
     StallTimer _sendStall, _receiveStall;
     internal readonly ConnectionWatch watch = new();
-    /// <summary>Why nothing more can be sent. It is thrown only after everything that the server sent before has been read.</summary>
+    /// <summary>
+    /// The error after which nothing more can be sent. It is thrown only after everything that the server has sent was read.
+    /// </summary>
     SocketException? _sendFault;
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
@@ -70,15 +72,17 @@ public sealed class NetworkSystem : IDisposable
     }
 
     public Action<NetworkErrorCode>? OnSocketError { get; set; }
-    /// <summary>The called code owns the packet and has to release it.</summary>
+    /// <summary>Called for each received packet. The callback owns the packet and has to release it.</summary>
     public Action<NetworkPacket>? OnReceivePacket { get; set; }
-    /// <summary>Called before the encryption is set up, so packets that are sent in this callback leave in the next frame.</summary>
+    /// <summary>
+    /// Called before the encryption is set up, so packets that are sent in this callback are transmitted in the next frame.
+    /// </summary>
     public Action? OnConnectSuccess { get; set; }
 
     public bool IsReachable() => reachability();
 
     /// <summary>
-    /// False before the connection is established, and once the server has closed it and everything that it sent was read.
+    /// Whether there is a connection. After the server has closed it, this stays true until everything that the server sent was read.
     /// </summary>
     public bool IsConnected() =>
         _client is { Connected: true } client
@@ -99,7 +103,7 @@ public sealed class NetworkSystem : IDisposable
                 ReportError(NetworkErrorCode.NotReachable);
                 return;
             }
-            // A callback that reconnects after each error would recurse endlessly, so this error is reported in the next frame.
+            // A callback that reconnects after each error would recurse endlessly, so this error is reported in the next update.
         }
         var target = new IPEndPoint(address ?? IPAddress.Parse(addr), port);
         _client = new Socket(target.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
@@ -133,7 +137,7 @@ public sealed class NetworkSystem : IDisposable
 
     public void Dispose() => Disconnect();
 
-    /// <summary>Can be called in any state. The connection takes ownership of the packet.</summary>
+    /// <summary>Takes ownership of the packet. Can also be called while connecting: the packet is then sent later.</summary>
     public void Send(NetworkPacket? packet) => _sending.Add(packet);
 
     /// <summary>Closes the connection with a timeout error unless a packet arrives within this time in seconds.</summary>

@@ -10,7 +10,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Web requests. Headers are a JSON object of strings. Handlers receive the body, if any, and the status code: 0 without a response.
+// Web requests. Headers are a JSON object of strings. Handlers receive the status code (0 without a response) and the content, if any.
 public partial class Platform
 {
     WebService _web = null!;
@@ -36,7 +36,7 @@ public partial class Platform
     public static void WebPostStr(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, string>? handler) =>
         WebPost(uri, headerJson, body, progress, AsText(handler));
 
-    /// <summary>Loads a PNG or JPEG image. The handler receives null if the response isn't one.</summary>
+    /// <summary>Loads a PNG or JPEG image. The handler receives null if the response isn't such an image.</summary>
     public static void WebGetTexture(string uri, Action<float>? progress, Action<int, Texture2D?>? handler)
     {
         Texture2D? texture = null;
@@ -55,7 +55,9 @@ public partial class Platform
     static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
         (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
 
-    /// <summary>Returns the headers with case-insensitive names. Text that isn't valid JSON is ignored.</summary>
+    /// <summary>
+    /// Returns the headers with case-insensitive names, and adds a user agent if there is none. Text that isn't valid JSON is ignored.
+    /// </summary>
     static Dictionary<string, object?> ReadHeaders(string? json)
     {
         Dictionary<string, object?> headers = new(StringComparer.OrdinalIgnoreCase);

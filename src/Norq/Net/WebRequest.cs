@@ -40,8 +40,8 @@ public sealed class WebRequest : IDisposable
     public byte[]? body { get; }
 
     /// <summary>
-    /// How many redirects <see cref="PlatformServices.WebService"/> follows, each with a new request.
-    /// For requests that are sent without this service, 0 turns redirects off, and any other value turns them on.
+    /// The most redirects that <see cref="PlatformServices.WebService"/> follows, each with a new request.
+    /// For requests that are sent without this service, 0 turns redirects off, and a positive value turns them on.
     /// </summary>
     public int redirectLimit { get; set; } = 32;
 
@@ -49,7 +49,8 @@ public sealed class WebRequest : IDisposable
     public int sizeLimit { get; set; } = NetworkPacket.MAX_SIZE;
 
     /// <summary>
-    /// How long the server may send nothing before the request fails. A lost connection isn't always reported as an error.
+    /// How long the server may send nothing before the request fails. There is extra time for uploading a large body. This limit is needed
+    /// because a lost connection isn't always reported as an error.
     /// </summary>
     public TimeSpan silenceLimit { get; set; } = TimeSpan.FromMinutes(2);
 
@@ -67,7 +68,7 @@ public sealed class WebRequest : IDisposable
     /// <summary>HTTP status code; 0 without a complete response.</summary>
     public int responseCode => _isDone && _response != null ? (int)_response.StatusCode : 0;
     public byte[]? data { get; private set; }
-    /// <summary>Why there is no response, or the status line of a response that reports an error. Null on success.</summary>
+    /// <summary>Why the request failed, or the status line of a response that reports an error. Null on success.</summary>
     public string? error { get; private set; }
 
     public string GetHeader(string name) => _headers.GetValueOrDefault(name, "");

@@ -5,8 +5,8 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// Files that only the phone can access: those in the application package, and those in the app store's asset packs.
-// Long operations report to the callbacks that are passed here, through FilesystemService.
+// File operations that the phone carries out, for example on files in the application package and in the app store's asset packs.
+// Long operations report their progress and result to FilesystemService, which calls the callbacks that are passed here.
 public static partial class AndroidUtils
 {
     static HashSet<string>? _fileMap;
@@ -17,11 +17,13 @@ public static partial class AndroidUtils
     public static byte[] ReadFile(string path) => Files.Call<byte[]>("readFile", path)!;
     public static bool CopyAssetFile(string name, string destination) => Files.Call<bool>("copyAssetFile", name, destination);
 
-    /// <summary>Asks the phone to prepare its list of packaged files. If the list was already read, it isn't read again.</summary>
+    /// <summary>
+    /// Asks the phone to prepare its list of packaged files. Has no effect once <see cref="HaveInternalFile"/> has read the list.
+    /// </summary>
     public static void LoadInternalFileList() => Files.Call("loadInternalFileList");
 
     /// <summary>
-    /// Whether the package contains a file of that name. The list is read only once, because the package doesn't change at runtime.
+    /// Whether the package contains a file of that name. The list of names is read only once for each package.
     /// </summary>
     public static bool HaveInternalFile(string name)
     {
@@ -37,7 +39,8 @@ public static partial class AndroidUtils
     internal static void ForgetFileList() => _fileMap = null;
 
     /// <summary>
-    /// Copies all packaged files to a folder. The reply contains either "error", or "info" with "num", "size" and "duration" in seconds.
+    /// Copies packaged files to a folder, and keeps existing ones unless forceOverwrite is set.
+    /// The reply contains either "error", or "info" with "num", "size" and "duration" in seconds.
     /// </summary>
     public static void ExtractAssetFiles(string destination, bool forceOverwrite, Action<Dictionary<string, object?>>? callback) =>
         Files.Call("extractAssetFiles", FilesystemService.Add(new FileRequest { extracted = callback }), destination, forceOverwrite);
@@ -56,7 +59,7 @@ public static partial class AndroidUtils
         Files.Call("releasePlayAssetListener");
     }
 
-    /// <param name="progress">Receives the number of all files, and of those that are done.</param>
+    /// <param name="progress">Receives the total number of files, and the number of files that are done.</param>
     /// <param name="finish">Receives an error, or null.</param>
     public static void CopyPlayAssetFiles(
         string source, string destination, bool recursive, Action<int, int>? progress, Action<string?>? finish)

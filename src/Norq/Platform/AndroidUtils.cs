@@ -6,9 +6,9 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Calls the phone's own code, and receives its messages. Calls return immediately; results that take longer arrive as messages. A message
-/// has a name and a text: it calls the method of that name on all components of the object <see cref="SERVICES"/>, so these methods need
-/// unique names.
+/// Calls the phone's native code, and receives its messages. Calls return immediately; results that take longer arrive as messages. Each
+/// message has a name and a text, and calls the method with this name on all components of the object <see cref="SERVICES"/>. These
+/// components therefore need different names for their methods.
 /// </summary>
 public static partial class AndroidUtils
 {
@@ -23,7 +23,7 @@ public static partial class AndroidUtils
     }
 
     /// <summary>
-    /// Returns the only instance of a class of the phone. The class's accessor method is called once, then the instance is cached.
+    /// Returns the singleton of one of the phone's classes. Calls the class's accessor method only once, and then caches the instance.
     /// </summary>
     public static PhoneClass? GetInstance(string className, string accessor = "getInstance")
     {
@@ -39,7 +39,7 @@ public static partial class AndroidUtils
     }
 
     /// <summary>
-    /// Called by the phone, from any thread. The message arrives in one of the next frames, never during the call that it answers.
+    /// Called by the phone, from any thread. The message arrives near the start of a frame, never during the call that it answers.
     /// </summary>
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {

@@ -6,7 +6,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The files that were installed with the program: on a desktop, a folder next to it with content files, "config" and "check.bin".
+/// The files that were installed with the program, such as content files and "config".
+/// They are in the folder "package" next to the program, unless the settings name another one.
 /// </summary>
 public static class ApplicationPackage
 {
@@ -55,7 +56,10 @@ public static class ApplicationPackage
         return s_config.GetValueOrDefault(key);
     }
 
-    /// <summary>The package has no subfolders: a name that contains a folder would lead out of it.</summary>
+    /// <summary>
+    /// Returns the path of a packaged file. Rejects names that contain a folder:
+    /// the package has no subfolders, and such a name could lead out of it.
+    /// </summary>
     static string PathOf(string name) =>
         name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name)
             : throw new ArgumentException($"\"{name}\" is not a valid name for a packaged file.");

@@ -12,7 +12,7 @@ public static class DeviceInfo
     public static string GetAdvertisingIdentifier() => Get(ref s_advertisingIdentifier, "getAdvertisingIdentifier");
     public static string GetVendorIdentifier() => Get(ref s_vendorIdentifier, "getVendorIdentifier");
 
-    /// <summary>Errors are returned as multiples of 100: the phone's -3 becomes 300.</summary>
+    /// <summary>The phone reports errors as negative numbers. They are returned as multiples of 100: -3 becomes 300.</summary>
     public static int GetServiceStatus()
     {
         int status = Instance?.Call<int>("getServiceStatus") ?? 0;

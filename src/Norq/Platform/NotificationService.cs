@@ -7,8 +7,9 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Schedules notifications that are shown while the game is closed, and registers for those that its servers send. Notifications that
-/// arrive early, such as the one that opened the game, are reported after this component's first frame, when all listeners are registered.
+/// Schedules notifications for a later time, and registers for notifications from the game's servers.
+/// Notifications that arrive early, such as the one that opened the game, are reported after this
+/// component's first frame, so that listeners can be added before.
 /// </summary>
 [Stored]
 sealed partial class NotificationService : Component
@@ -61,7 +62,7 @@ sealed partial class NotificationService : Component
 
     public void CancelLocalNotification(string? id) => _plugin?.Call("cancelLocalNotification", id);
     public void CancelAllLocalNotification() => _plugin?.Call("cancelAllLocalNotifications");
-    /// <summary>Removes notifications that are already shown. Scheduled ones stay.</summary>
+    /// <summary>Asks the phone to remove notifications that are already shown. Scheduled ones stay.</summary>
     public void ClearNotifications() => _plugin?.Call("clearAllNotifications");
 
     public void RegisterForRemoteNotifications()

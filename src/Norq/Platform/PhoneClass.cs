@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// A class in the phone's own code, whose methods are called by name. The program that runs the game implements them. If a method is set
-/// twice, the later implementation counts.
+/// A class in the phone's native code, whose methods are called by name. The program that runs the game implements the methods. If a method
+/// is set twice, the later implementation is used.
 /// </summary>
 public sealed class PhoneClass
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// The languages of the player and of the device. For three of them, the game has its own codes: "cn", "jp" and "kr".
+// The languages of the player and of the device. For three languages, the game has codes of its own: "cn", "jp" and "kr".
 public partial class Platform
 {
     const string LANGUAGE = "!SETTINGS_USER_LAN";
@@ -29,7 +29,8 @@ public partial class Platform
         Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
     /// <summary>
-    /// The language that the player chose. Initially that of the device if the game supports it, otherwise the first supported one.
+    /// The language that the player chose. If there is none, or the game doesn't support it:
+    /// the device's language, or else the first supported one.
     /// </summary>
     [AllowNull]
     public static string Lan
@@ -68,7 +69,7 @@ public partial class Platform
         "zh" => "zh_TW", "cn" => "zh_CN", "my" => "ms_MY", "kr" => "ko", "jp" => "ja", _ => "en",
     };
 
-    /// <summary>Reads the language from the environment, where desktops set it as in "zh_TW.UTF-8".</summary>
+    /// <summary>Reads the language from the environment, where Linux desktops set it as in "zh_TW.UTF-8".</summary>
     static int SystemLanguage()
     {
         string locale = "";

@@ -9,7 +9,7 @@ namespace Norq;
 // The machine and its screen.
 public partial class Platform
 {
-    /// <summary>Full-screen modes 0 and 1 fill the screen. From this mode on, the game has a window of the requested size.</summary>
+    /// <summary>The first mode in which the game has a window of the requested size. In the modes 0 and 1, it fills the screen.</summary>
     const int MAXIMIZED_WINDOW = 2;
 
     const string SCREEN_MODE = "Screen fullscreen mode";
@@ -25,7 +25,7 @@ public partial class Platform
         if (Window.OpenPage(url ?? "")) return;
         string problem = $"\"{url}\" can't be opened";
         Log.Warning("Platform", problem);
-        Instance?._ui.ShowToast(problem, eToastMessageLength.LONG); // the player pressed a button and expects a reaction
+        Instance?._ui.ShowToast(problem, eToastMessageLength.LONG); // the player probably pressed a button and expects a reaction
     }
 
     public static string GetDeviceVersion() => SystemInfo.deviceModel;
@@ -38,7 +38,7 @@ public partial class Platform
 
     public static Vector2 GetScreenSize() => new(Window.width, Window.height);
     public static Rect GetScreenSafeArea() => Window.safeArea;
-    /// <summary>The screen's pixel density relative to 160 dpi, that of the first phones; at least 1.</summary>
+    /// <summary>The screen's pixel density relative to 160 dpi, the density of the first phones; at least 1.</summary>
     public static float GetDevicePixelRatio() => Math.Max(1, Window.displayScale * 96 / 160);
 
     public static Vector2[] GetAvaliableScreenSize() => DistinctSizes(Window.GetResolutions());

@@ -5,7 +5,8 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// Services of the phone that the game uses. A callback in a static field stays there after the reply, until the next request replaces it.
+// Services of the phone that the game uses. Callbacks in static fields aren't removed
+// after the reply: if the phone replies again, they are called again.
 public partial class Platform
 {
     const string NOTIFICATION = "!SETTINGS_NOTIFICATION", DEVICE_TOKEN = "!NOTIFICATION_DEVICE_TOKEN";
@@ -43,7 +44,7 @@ public partial class Platform
     public static void WechatLogin() => Util.WechatLogin();
     public static void WechatCloudLogin() => Util.WechatCloudLogin();
 
-    /// <summary>Sends an event to all analytics channels.</summary>
+    /// <summary>Sends an event to several analytics channels.</summary>
     public static void LogAppEventAll(string? name, string? data = null)
     {
         LogAppEvent("facebook", name, data);
@@ -118,7 +119,8 @@ public partial class Platform
         && Instance._notification.HaveNotificationPermission;
 
     /// <summary>
-    /// The token with which the game's servers address notifications to this device; empty if the player doesn't want any.
+    /// The token with which the game's servers address notifications to this device. Empty if there is none, or if the player doesn't want
+    /// notifications.
     /// </summary>
     public static string DeviceToken => Notification ? Preferences.GetString(DEVICE_TOKEN) : "";
 

@@ -85,7 +85,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>Returns the view that was hidden last, with its settings but no callbacks, or creates one if none is hidden.</summary>
+    /// <summary>Returns the view that was hidden last, with its previous settings, or creates one if none is hidden.</summary>
     WebView GetFreeWebView()
     {
         if (_freeWebViews.Count > 0)
@@ -108,7 +108,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>Makes a hidden view available for reuse, but only once, because the phone may report twice that it was hidden.</summary>
+    /// <summary>Makes a hidden view available for reuse. The phone may report several times that it was hidden.</summary>
     void OnWebViewHide(WebView view)
     {
         if (!_freeWebViews.Contains(view)) _freeWebViews.Add(view);

@@ -29,7 +29,7 @@ public partial class Platform
 
     static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
 
-    /// <summary>Requests each value from the phone only once unless forced, even if the phone has none.</summary>
+    /// <summary>Values are cached, even if they are null. If forced, requests the value from the phone again.</summary>
     public static string? GetGameConfig(string key, bool force = false)
     {
         if (force || !gameConfig.TryGetValue(key, out string? value)) gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
@@ -40,7 +40,7 @@ public partial class Platform
     public static string? GetFlavorVersionStr() => GetGameConfig("FlavorVersion");
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
-    /// <summary>The features are read only once, until another package is opened.</summary>
+    /// <summary>Whether this version of the game has a feature. The list of features is read only once for each package.</summary>
     public static bool VersionHaveFeature(string? name) =>
         (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 
@@ -106,7 +106,7 @@ public partial class Platform
         else PlayerData.Save(SNS, record ?? "");
     }
 
-    /// <summary>Passes the account to other games on this device. They work without it, so errors are only logged.</summary>
+    /// <summary>Stores the account in the phone's shared data. The game works without this, so errors are only logged.</summary>
     public static void SetSocialShareData(string? passportType, string? passport, string? email)
     {
         try
@@ -130,7 +130,7 @@ public partial class Platform
     }
 
     /// <summary>
-    /// Stores a callback until the device replies, and returns the tag to find it by. Returns "" if there is no callback.
+    /// Stores a callback, and returns the tag with which <see cref="ConsumeCallback"/> finds it. Returns "" if there is no callback.
     /// </summary>
     public static string CacheCallback(Action<string?>? callback)
     {

@@ -7,7 +7,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Values that a phone would know and a desktop doesn't: names, addresses, features, keys. They are stored as a flat JSON object of
+/// The program's settings, such as server addresses, and values that a real phone would provide. They are stored as a flat JSON object of
 /// strings, numbers and booleans, in "settings.json" next to the program unless another file is loaded.
 /// </summary>
 public static class Settings
@@ -36,7 +36,7 @@ public static class Settings
     public static string? Get(string name) => s_values.GetValueOrDefault(name);
     public static string Get(string name, string fallback) => s_values.GetValueOrDefault(name, fallback);
 
-    /// <summary>For command-line options, which take priority over the file. Null removes the value.</summary>
+    /// <summary>Replaces a value without changing the file, for example by a command-line option. Null removes the value.</summary>
     public static void Set(string name, string? value)
     {
         if (value == null)

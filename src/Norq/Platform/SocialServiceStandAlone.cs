@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Replaces the phone's sign-in service on devices that have none. Never completes sign-ins by text message, because scripts handle these
-/// themselves.
+/// Replaces the phone's sign-in service on devices that have none.
+/// Answers only sign-ins with Google, and these with an error.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

@@ -4,7 +4,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Stores login tokens encrypted. Earlier versions stored them unencrypted in the preferences. Those are still used until the next save.
+/// Stores login tokens encrypted. Tokens that earlier versions stored unencrypted in the
+/// preferences are still read, until the next save deletes them.
 /// </summary>
 static class TokenStore
 {

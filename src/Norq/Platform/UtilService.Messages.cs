@@ -15,7 +15,7 @@ sealed partial class UtilService
 
     string? _advertiseId;
 
-    /// <summary>Receives the device's advertising id, which the phone sends once, when the game starts.</summary>
+    /// <summary>Receives the device's advertising id, which the phone sends after <see cref="NotifyGameInit"/>.</summary>
     public void NotifyAdvertiseId(string text)
     {
         _advertiseId = text;

@@ -10,9 +10,9 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Creates scene objects for the map's records in view, and returns them to the pool when they are out of view.
-/// Objects from which a script has taken a component are kept. A record is identified by its offset in the map's data,
-/// because several chunks can refer to it.
+/// Creates the map's scene objects that the current view needs, and returns the others to the pool, except those from which a script has
+/// taken a component. Each object is identified by the offset of its record in the map's data, because several chunks can refer to the
+/// same record.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
@@ -50,8 +50,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Takes the nearest component of exactly this type that isn't taken yet.
-    /// The component and its object stay on the map until the component is released.
+    /// Takes the nearest component of exactly this type that isn't taken yet. Only finds objects that exist at the moment.
+    /// The component's object isn't returned to the pool until the component is released.
     /// </summary>
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
@@ -84,7 +84,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras.Dispose();
     }
 
-    /// <summary>Finds the objects in view, and stores the view's version in them. Adds objects that weren't in the last view.</summary>
+    /// <summary>Finds the objects in view, and stores the view's version in them. Adds those that are new.</summary>
     void Find(in MapView view)
     {
         _version = view.Version;
@@ -223,7 +223,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>A template of placed objects. If it has a name, it is loaded as long as one of its objects exists.</summary>
+    /// <summary>
+    /// A template from which objects of the map are created. If it is given by name, it stays loaded while any of its objects is in use.
+    /// </summary>
     sealed class Template(SceneObjectTemplate data)
     {
         SceneObject? _source;
@@ -262,7 +264,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>Collects the objects of each chunk that are in view.</summary>
+    /// <summary>Finds the objects in view in each chunk.</summary>
     struct Collect : IParallelJob
     {
         public NativeArray<(SceneObjectNode Chunk, int First)> chunks;

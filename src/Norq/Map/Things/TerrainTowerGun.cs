@@ -19,7 +19,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public SceneObject? gunPoint, deathEffect;
     public Animator? animator;
 
-    /// <summary>Duration of a shot's clip at normal speed, in seconds; 0 if the speed can't be set.</summary>
+    /// <summary>Length of the animation clip for a shot, in seconds; 0 if there is no such clip, or if its speed can't be set.</summary>
     float _attackAnimationTime;
 
     public void SetForward(Vector3 forward)
@@ -35,7 +35,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // Also resets the trigger "Idle", which would interrupt this shot. If the last shot still needs this trigger to end, it stays set.
+        // If the trigger "Idle" is still set, it would interrupt this shot. So it is reset, unless the current state needs it to end.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }

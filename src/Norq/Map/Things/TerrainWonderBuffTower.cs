@@ -6,9 +6,7 @@ namespace Norq.TerrainEditor;
 [Stored]
 public sealed partial class TerrainWonderBuffTower : TerrainUserdataBase
 {
-    /// <summary>
-    /// The object that draws the ring around the tower's area, with a <see cref="TileCircle"/>. Hidden until a script shows it.
-    /// </summary>
+    /// <summary>The object that draws the ring around the tower's area, with a <see cref="TileCircle"/>. Hidden at first.</summary>
     public SceneObject? ctrlroot;
 
     /// <summary>Changes the colour of the ring around the tower's area. Has no effect while the ring is hidden.</summary>

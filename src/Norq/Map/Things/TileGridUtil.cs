@@ -19,7 +19,7 @@ public static class TerrainEditorUtils
     /// <summary>Rotates a point around the y axis.</summary>
     public static Vector3 Rotate(Vector3 r, float theta) => Rotate(r.xz(), theta).xz(r.y);
 
-    /// <summary>Returns the cell with the lowest coordinates that an object covers. The object's size is given in cells.</summary>
+    /// <summary>Returns the lowest x and y of the cells that an object covers. The object's size is given in cells.</summary>
     public static Vector2Int CenterToMinCoords(Vector2 center, Vector2Int size)
     {
         return new Vector2Int(Min(center.x, size.x), Min(center.y, size.y));

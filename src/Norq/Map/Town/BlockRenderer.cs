@@ -6,19 +6,19 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Colours cells on the ground: free cells, and blocks of cells that scripts add. Only paints cells in a rectangular area. The material's
-/// shader gets a texture with a texel for each cell of this area, and finds a cell's texel by its position on the ground.
+/// Colours cells in a rectangular area of the ground: free cells, and blocks of cells that scripts add. The area is drawn as a decal, whose
+/// shader gets a texture with one texel for each cell.
 /// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
 {
     public const int MAX_BLOCKS = 128;
-    /// <summary>Values of a texel's green channel: for cells of valid and of invalid blocks.</summary>
+    /// <summary>Values of a texel's green channel for cells of valid and invalid blocks. Cells without a block have 0.</summary>
     const byte VALID = 255, INVALID = 10;
 
     static readonly int s_center = Shader.PropertyToID("_Center"), s_offset = Shader.PropertyToID("_Offset");
 
-    /// <summary>The red and the green channel.</summary>
+    /// <summary>The texel of a cell: its red and its green channel.</summary>
     protected struct Texel
     {
         /// <summary>255 if the cell is free.</summary>
@@ -27,14 +27,14 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     }
 
     readonly HandlePool<BlockRenderer> _handles = new();
-    /// <summary>Indexed by handle. Free slots keep their last values.</summary>
+    /// <summary>Indexed by handle. Blocks that were removed keep their values until their slot is reused.</summary>
     readonly (RectInt Area, bool IsValid)[] _blocks = new (RectInt, bool)[MAX_BLOCKS];
     Material? _material;
     DecalProjector? _projector;
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
-    /// <summary>The <see cref="Ground"/> for which the texture was last painted.</summary>
+    /// <summary>The value of <see cref="Ground"/> when the texture was last painted.</summary>
     object? _painted;
     /// <summary>Whether the painted area or the blocks have changed since the texture was last painted.</summary>
     bool _isChanged;
@@ -49,7 +49,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _size = size;
         _step = step;
         _isChanged = true;
-        // The decal is on the ground's layer, because another camera draws that layer while areas of influence are shown.
+        // A decal must be drawn by the ground's camera. While areas of influence are shown, this camera only draws the ground's layer.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
@@ -104,8 +104,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// The source of the free cells. Has to return another object after each change, because changes are detected by comparing references.
-    /// While it is null, the texture isn't updated.
+    /// The object that defines which cells are free. It has to be a new object after each change, because changes are detected by comparing
+    /// references. While it is null, the texture isn't updated.
     /// </summary>
     protected abstract object? Ground { get; }
 

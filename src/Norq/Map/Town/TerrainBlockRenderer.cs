@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours only the blocks that scripts add, but no free cells.</summary>
+/// <summary>Colours the blocks that scripts add, but not the free cells.</summary>
 [Stored]
 public sealed partial class TerrainBlockRenderer : BlockRenderer
 {

@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Colours the cells of a town where building is allowed. Connected to the town by <see
-/// cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.
+/// Colours the cells of a town where building is allowed.
+/// Connected to the town by <see cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.
 /// </summary>
 [Stored]
 public sealed partial class TerrainConstructableBlockRenderer : BlockRenderer

@@ -16,7 +16,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     TerrainConstructableBlockData _data = null!;
     Block? _openBlock;
 
-    /// <summary>The cells where building is allowed; null before the town is initialized.</summary>
+    /// <summary>The cells where building is allowed; null while the town isn't initialized.</summary>
     internal HashSet<Vector2Int>? Buildables { get; private set; }
 
     public void Initialize(TerrainConstructableBlockData data, int curBuildableIndex)

@@ -9,14 +9,14 @@ namespace Norq;
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
     /// <summary>
-    /// Maximum side length of the painted area in world units: the largest distance that the map's camera ever draws. Without this limit,
-    /// the area would be endless when the horizon is almost in view.
+    /// Maximum side length of the painted area in world units. Without this limit, the area would be extremely large when the horizon is
+    /// almost in view.
     /// </summary>
     const float MAX_SIDE = 512;
 
     Vector2Int _areaSize;
 
-    /// <summary>Makes the area in which cells are painted as large as the ground that the camera sees.</summary>
+    /// <summary>Makes the painted area as large as the ground that the camera sees, up to <see cref="MAX_SIDE"/>.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);

@@ -5,17 +5,20 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds paths from all cells of a square to its centre. The result for each cell is the next step.
+/// Finds the next step on the path from each cell of a square to its centre, if there is a path.
 /// Diagonal steps cost as much as straight ones.
 /// </summary>
 static class FlowSearcher
 {
     /// <summary>
-    /// Side length of a square that covers the whole map, even if the map has the maximum size and the centre is at its border.
+    /// Maximum side length of the square in cells. If cells are at least 1 unit wide, such a square covers the largest map from any centre.
     /// </summary>
     public const int MAX_DIMENSION = 2 * (int)MAX_TERRAIN_DIMENSION;
 
-    /// <summary>The opposite of each direction in <see cref="NavigationSystem.SEARCH_DIRS"/>.</summary>
+    /// <summary>
+    /// The opposite of each direction in <see cref="NavigationSystem.SEARCH_DIRS"/>,
+    /// because the search starts at the centre, where the paths end.
+    /// </summary>
     static readonly NavFlow.Direction[] s_flows =
         [
             NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U,
@@ -39,7 +42,7 @@ static class FlowSearcher
                 if ((uint)next.x >= (uint)dim || (uint)next.y >= (uint)dim) continue;
                 int index = next.x + dim * next.y;
                 if (flows[index].value != NavFlow.Direction.NONE || IsBlocked(nodes, origin + next)) continue;
-                // A diagonal step needs both straight neighbours to be free.
+                // A diagonal step needs both straight neighbours beside it to be free.
                 if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(next.x, at.y))) continue;
                 if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(at.x, next.y))) continue;
                 queue[tail++] = index;

@@ -6,12 +6,12 @@ namespace Norq;
 
 /// <summary>
 /// Requests a flow field, which leads a crowd to the centre of a square: it contains a direction for each cell of the square.
-/// If the entity also has a buffer of <see cref="NavFlow"/>, the <see cref="NavigationSystem"/> fills it within the frame.
+/// If the entity also has a buffer of <see cref="NavFlow"/>, the <see cref="NavigationSystem"/> fills it in its next update.
 /// </summary>
 public struct NavFlowField : IComponent
 {
     public NavStatus status;
-    /// <summary>Isn't used by the search. The code that requests the flow field may store the size of a cell here.</summary>
+    /// <summary>Not used.</summary>
     public float sizePerNode;
     /// <summary>Side length of the square in cells.</summary>
     public int dim;

@@ -12,8 +12,8 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects,
-/// which can be created before the map is loaded, and exist longer than the map.
+/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects. These can be added before a map is
+/// loaded, and are added again to each new map.
 /// </summary>
 public readonly partial struct NavObstacle
 {
@@ -44,7 +44,10 @@ public readonly partial struct NavObstacle
     }
 }
 
-/// <summary>Blocks the ground around its object for path searches. The object's position is read when the component is enabled.</summary>
+/// <summary>
+/// Blocks the ground around its object for path searches. The object's position is only read when the component is enabled, and when a map
+/// is loaded.
+/// </summary>
 [Stored]
 public sealed partial class NavObstacleBehaviour : Engine.Behaviour, INavObstacleProvider
 {

@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>
 /// Requests a path on the ground, where points are x and z. If the entity also has a buffer of <see cref="NavPathCorner"/>,
-/// the <see cref="NavigationSystem"/> fills it within the frame.
+/// the <see cref="NavigationSystem"/> fills it in its next update.
 /// </summary>
 public struct NavPath : IComponent
 {

@@ -11,17 +11,20 @@ namespace Norq;
 public sealed partial class NavigationSystem
 {
     readonly HandlePool<NavObstacle> _obstacles = new();
-    /// <summary>Indices of the cells of all obstacles. The list contains all cells of an obstacle one after the other.</summary>
+    /// <summary>Indices of the cells that obstacles block, grouped by obstacle.</summary>
     readonly List<int> _obstacleIndices = [];
     /// <summary>The range of each obstacle's cells in <see cref="_obstacleIndices"/>, indexed by handle.</summary>
     readonly List<(int from, int len)> _obstacleOffsets = [];
-    /// <summary>Whether obstacles were added or removed since the grid was last updated.</summary>
+    /// <summary>Whether the grid must be updated, because obstacles have changed or a map was loaded.</summary>
     bool _dirty;
 
-    /// <summary>Changes when the grid is updated after obstacles were added or removed. A path that was blocked may be free then.</summary>
+    /// <summary>
+    /// Changes whenever the grid is updated because obstacles or the map have changed.
+    /// Paths that were found earlier may be out of date then.
+    /// </summary>
     internal int obstacleStamp { get; private set; }
 
-    /// <summary>Adds a rectangle around a point. Returns an invalid handle if there is no map.</summary>
+    /// <summary>Adds a rectangular obstacle. Returns an invalid handle if there is no map.</summary>
     public Handle<NavObstacle> CreateObstacle(Vector2 center, Vector2 size)
     {
         if (!IsCreated) return default;
@@ -37,7 +40,7 @@ public sealed partial class NavigationSystem
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 
-    /// <summary>Adds a block of a town. The coordinates of its cells are used as coordinates in the navigation grid.</summary>
+    /// <summary>Adds a block of a town as an obstacle. Its cells' coordinates are used unchanged in the navigation grid.</summary>
     public Handle<NavObstacle> CreateObstacle(TerrainConstructableBlockData.Block block)
     {
         if (!IsCreated) return default;
@@ -47,7 +50,7 @@ public sealed partial class NavigationSystem
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 
-    /// <param name="cells">Indices of cells of the map.</param>
+    /// <param name="cells">Indices of the blocked cells in the navigation grid.</param>
     public Handle<NavObstacle> CreateObstacle(ReadOnlySpan<int> cells)
     {
         if (!IsCreated) return default;
@@ -88,7 +91,7 @@ public sealed partial class NavigationSystem
     }
 
     /// <summary>
-    /// If a start is far outside the map, moves it closer by whole cells, until it is two to three cells away from the map.
+    /// If a coordinate is far below 0, where the map begins, raises it by whole cells until it is only two to three cells below 0.
     /// </summary>
     static float SkipOutside(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

@@ -4,7 +4,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// Processes the requests for paths and flow fields within the frame. Each search is a job of its own,
+// Each update processes all pending requests for paths and flow fields. Each search is a job of its own,
 // because a search may take long, and a job per chunk would run many searches one after the other.
 public sealed partial class NavigationSystem
 {
@@ -106,9 +106,9 @@ public sealed partial class NavigationSystem
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>
-        /// Returns how far to move an entity along an axis: its offset from its last position that wasn't blocked, but at least one frame's
-        /// step in the positive direction, even if the offset is negative. If the offset is NaN, returns the step, unlike
-        /// <see cref="System.MathF.Max"/>.
+        /// Returns how far to move an entity along an axis from its last position that wasn't blocked: by the given offset, but at least by
+        /// one frame's step. Entities with a negative offset therefore move in the positive direction. If the offset is NaN, returns the
+        /// step, unlike <see cref="System.MathF.Max"/>.
         /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }

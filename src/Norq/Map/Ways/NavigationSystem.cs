@@ -17,7 +17,7 @@ public sealed partial class NavigationSystem : GameSystem
 
     /// <summary>The grid that was baked with the map.</summary>
     NativeNavMesh _navNodes;
-    /// <summary>The baked grid, in which the cells of all obstacles that were added later are also blocked.</summary>
+    /// <summary>The baked grid with all obstacles that were added later.</summary>
     NativeNavMesh _unionNavNodes;
 
     /// <summary>The grid with all obstacles, for use in jobs.</summary>
@@ -59,11 +59,11 @@ public sealed partial class NavigationSystem : GameSystem
     /// <summary>Whether a position is on the map.</summary>
     public bool IsValid(Vector2 position) => IsCreated && _navNodes.TryGetCoords(position, out _);
 
-    // The following methods ignore obstacles that were added after the map was baked.
+    // HasObstacle ignores obstacles that were added after the map was baked.
 
     public bool HasObstacle(Vector2 point) => !IsCreated || !_navNodes.TryGetNavNode(point, out NavNode node) || node == NavNode.OBSTACLE;
 
-    /// <summary>Whether anything in a rectangle around a point is blocked. False for a rectangle without width or depth.</summary>
+    /// <summary>Whether anything in a rectangle around a point is blocked. Only checks points that are one cell apart.</summary>
     public bool HasObstacle(Vector2 center, Vector2 size)
     {
         if (!IsCreated) return true;
@@ -76,7 +76,7 @@ public sealed partial class NavigationSystem : GameSystem
         return false;
     }
 
-    /// <summary>Whether anything in a circle is blocked.</summary>
+    /// <summary>Whether anything in a circle is blocked, approximately: only checks points that are one cell apart.</summary>
     public bool HasObstacle(Vector2 center, float radius)
     {
         if (!IsCreated) return true;

@@ -13,10 +13,10 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     Camera? _camera;
     Rect _lastVisibleRect;
     int _lastMap;
-    /// <summary>The blocked cells in view that no rectangle covers yet, row by row.</summary>
+    /// <summary>For each cell in view, row by row: whether it is blocked, and no rectangle of the mesh covers it yet.</summary>
     bool[] _uncovered = [];
 
-    /// <summary>Sets the camera in whose view blocked cells are shown. The mesh is empty until the next frame.</summary>
+    /// <summary>Sets the camera in whose view blocked cells are shown, and removes the current mesh.</summary>
     public ObstacleLineRenderer SetCamera(Camera? camera)
     {
         _camera = camera;
@@ -40,8 +40,8 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     protected override void OnDestroy() => _quads.Destroy();
 
     /// <summary>
-    /// Covers the blocked cells with few rectangles, found by a greedy search. Each starts with all blocked cells side by side
-    /// in its lowest row, and extends upwards as far as possible, which may make it narrower.
+    /// Covers the blocked cells with few rectangles. Each rectangle starts with adjacent blocked cells in one row, and then grows upwards
+    /// as far as possible, even if this makes it narrower.
     /// </summary>
     void Cover(NavigationSystem nav, Rect view)
     {

@@ -6,15 +6,14 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds paths over the grid with an A* search. If several paths are equally long, it must always choose the same one, because units that
-/// march together have to agree. So neither the order of the heap nor the comparison in <see cref="Reach"/> may change.
+/// Finds paths over the grid with an A* search. Which of several equally long paths it finds depends on the order of the queue and on the
+/// comparison in <see cref="Reach"/>. Changing either could change the routes of units.
 /// </summary>
 /// <param name="nodes">The grid with all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
 {
     /// <summary>
-    /// The most cells that a search may reach. If the destination is farther away, the
-    /// result is the first part of the path, and the next request starts at its end.
+    /// The most cells that a search may reach. If the destination isn't among them, the path ends before it.
     /// </summary>
     public const int MAX_PATH_SEARCH_NODES = 1024;
 
@@ -33,7 +32,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     /// <summary>For each reached cell, the previous cell on the path to it.</summary>
     NativeHashMap<int, PathNode> _reached;
     NativePriorityQueue<PathNode> _queue;
-    /// <summary>The cells where the path changes its direction, from its end to its start.</summary>
+    /// <summary>Points of the path, from its end to its start. The path is straight between them.</summary>
     NativeList<Vector2> _traceback;
 
     /// <summary>The points of the path, if there is one: x and z on the ground.</summary>
@@ -73,7 +72,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         return isFound ? NavStatus.COMPLETE : NavStatus.PARTIAL;
     }
 
-    /// <summary>Finds the goal, or the reached cell that is nearest to it. Returns whether the goal was found.</summary>
+    /// <summary>Returns whether the goal was found. If not, the path ends at the searched cell that is nearest to the goal.</summary>
     bool Search(Vector2Int start, Vector2Int goal, out Vector2Int end)
     {
         int goalIndex = _nodes.GetIndexFromCoords(goal);
@@ -89,7 +88,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
                 end = node.coords;
                 nearest = node.h;
             }
-            int free = 0; // a bit for each of the four straight neighbours
+            int free = 0; // a bit for each neighbour
             for (int i = 0; i < 8 && _reached.Count < MAX_PATH_SEARCH_NODES; i++)
             {
                 // A diagonal step needs both straight neighbours beside it to be free.
@@ -105,7 +104,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         return true;
     }
 
-    /// <summary>Finds the nearest free cell, also beyond blocked ones. Gives up after <see cref="MAX_PATH_SEARCH_NODES"/> cells.</summary>
+    /// <summary>Finds a free cell near a blocked one. Gives up after <see cref="MAX_PATH_SEARCH_NODES"/> cells.</summary>
     bool TryFindFree(Vector2Int start, out Vector2Int free)
     {
         Begin(start, float.MaxValue);
@@ -134,9 +133,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Adds a path that reaches a cell from one of its neighbours. If there already is a path to the cell, it is only replaced if the new
-    /// one is shorter even when the last step of the existing one isn't counted. A usual A* search compares whole paths, but that would
-    /// change the routes of units.
+    /// Adds a path that reaches a cell from one of its neighbours. An existing path to the cell is only replaced if the new path is shorter
+    /// than the existing one without its last step. A usual A* search compares whole paths, but that would change the routes of units.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {
@@ -148,7 +146,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _queue.Push(new PathNode { index = index, coords = next, g = g, h = distance });
     }
 
-    /// <summary>Lists the cells where the path changes its direction.</summary>
+    /// <summary>Fills <see cref="_traceback"/>.</summary>
     void Trace(Vector2Int end, Vector2Int start)
     {
         _traceback.Clear();
@@ -184,7 +182,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     readonly bool IsBlocked(Vector2Int coords) => !_nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
     static float Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.x - b.x) + Math.Abs(a.y - b.y);
 
-    /// <summary>Whether all cells between two points are free, including the last one. The points are given in cells.</summary>
+    /// <summary>Whether all cells on the line between two points are free, including the last one. The points are given in cells.</summary>
     public static bool IsVisible(Vector2 source, Vector2 destination, in NativeNavMesh grid)
     {
         Vector2 direction = destination - source;

@@ -5,9 +5,9 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// Actions are converted to Lua code. Fields called "hash" contain names of its variables: a unit group's hash is the complete name, and a
-// point's hash is the beginning of two names, which end in _POS and _ROTATION.
-// Fields that refer to scene objects are only used by authoring tools.
+// Actions can be converted to Lua code. Fields with "hash" in their name contain names of variables in this code: a unit group's hash is
+// the name of one variable, and a point's hash is the beginning of two names, which end in _POS and _ROTATION. Fields that refer to scene
+// objects are only used by authoring tools.
 public sealed partial class CutsceneSO
 {
     public enum UnitType

@@ -40,7 +40,7 @@ public sealed partial class CutsceneSO
     [Stored]
     public sealed partial class Talk : IAction
     {
-        /// <summary>Whether the scene continues during the talk.</summary>
+        /// <summary>Whether the script calls "side_talk" instead of "talk".</summary>
         public bool isSideTalk;
         public List<TalkData> talks = [];
         public bool pauseTimeline;
@@ -74,7 +74,7 @@ public sealed partial class CutsceneSO
     {
         public List<TalkData> options = [];
 
-        /// <summary>Gives options without a key a random one, which they keep.</summary>
+        /// <summary>Also assigns a random key to each option that has none. The option keeps this key.</summary>
         public void ParseToLua(StringBuilder text, string fileName)
         {
             HashSet<string> keys = [.. options.Select(option => option.key).Where(key => !string.IsNullOrEmpty(key))];

@@ -17,7 +17,7 @@ public sealed partial class CutsceneSO : DataAsset
     /// <summary>An action of the cutscene. When converted to Lua, it appends complete lines to the script, or nothing.</summary>
     public interface IAction
     {
-        /// <param name="fileName">Name of the script. The keys of its texts begin with it.</param>
+        /// <param name="fileName">Name of the script. It is part of the keys of the script's texts.</param>
         void ParseToLua(StringBuilder text, string fileName);
     }
 

@@ -23,7 +23,9 @@ public sealed partial class RigCameraEffects : Extension
     protected override void OnCreate() => Begin();
     protected override void OnUpdate() => Advance(Time.deltaTime);
 
-    /// <summary>Advances the shake while the component is inactive: it gets no OnUpdate, but a timeline can show its camera.</summary>
+    /// <summary>
+    /// Advances the shake while the object is inactive. OnUpdate isn't called then, but a timeline may still use the camera.
+    /// </summary>
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Rig.Stage.Body || isActiveAndEnabled) return;

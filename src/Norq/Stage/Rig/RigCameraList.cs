@@ -5,7 +5,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>A list of virtual cameras. At most one of them is active.</summary>
+/// <summary>Activates one of several virtual cameras at a time.</summary>
 [Stored]
 public sealed partial class RigCameraList : Behaviour
 {

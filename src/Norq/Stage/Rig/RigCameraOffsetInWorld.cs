@@ -10,7 +10,10 @@ public sealed partial class RigCameraOffsetInWorld : Extension
 {
     public Vector3 m_Offset;
     public Rig.Stage m_ApplyAfter = Rig.Stage.Aim;
-    /// <summary>Whether the camera is rotated to keep its target at the same position on the screen.</summary>
+    /// <summary>
+    /// Whether the camera is rotated to keep its target at the same position on the screen.
+    /// Ignored if <see cref="m_ApplyAfter"/> is <see cref="Rig.Stage.Body"/>.
+    /// </summary>
     public bool m_PreserveComposition;
 
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)

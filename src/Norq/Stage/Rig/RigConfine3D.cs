@@ -3,13 +3,15 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Measures how far a virtual camera is outside a collider. It doesn't move the camera; scripts do that.</summary>
+/// <summary>Measures how far a virtual camera is outside a collider, but doesn't move the camera.</summary>
 [Stored]
 public sealed partial class RigConfine3D : Boundary
 {
     public Collider? BoundingVolume;
 
-    /// <summary>The offset that moves the camera back inside; zero if it is inside.</summary>
+    /// <summary>
+    /// The offset that moves the camera back inside; zero if it is inside. Keeps its value while the collider is missing or disabled.
+    /// </summary>
     public Vector3 Offset { get; private set; }
     public bool IsValid => BoundingVolume != null && BoundingVolume!.enabled && BoundingVolume.sceneObject.activeInHierarchy;
 

@@ -19,7 +19,7 @@ public partial class ComponentReferenceTable : Component
     public ComponentReference[] references = [];
 }
 
-/// <summary>A list of objects that scripts process one by one.</summary>
+/// <summary>A list of objects for scripts.</summary>
 [Stored]
 public partial class ComponentReferenceTableList : Behaviour
 {

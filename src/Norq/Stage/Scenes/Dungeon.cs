@@ -22,7 +22,7 @@ public sealed partial class DungeonLevel : Behaviour
 [Stored]
 public sealed partial class DungeonLevelEntrance : Behaviour
 {
-    /// <summary>Radius of an entrance without an active <see cref="TerrainWarMaskRevealer"/>.</summary>
+    /// <summary>Radius of an entrance for which no <see cref="TerrainWarMaskRevealer"/> was found.</summary>
     const float USUAL_RADIUS = 8;
 
     public int id;
@@ -37,7 +37,7 @@ public sealed partial class DungeonLevelEntrance : Behaviour
 
     public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
 
-    /// <summary>Activates or deactivates the object that reveals the fog at the entrance. Finds it even if it is inactive.</summary>
+    /// <summary>Activates or deactivates the object that lifts the fog at the entrance. Finds it even if it is inactive.</summary>
     public void SetWarMaskActive(bool active) =>
         (revealer ?? GetComponentInChildren<TerrainWarMaskRevealer>(includeInactive: true))?.sceneObject.SetActive(active);
 

@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Adds a material to all renderers of its object and the children.</summary>
+/// <summary>Adds a material to the renderers of its object and of all active objects below it.</summary>
 [Stored]
 public partial class MaterialEffectBase : Behaviour
 {
@@ -22,8 +22,8 @@ public partial class MaterialEffectBase : Behaviour
     [Stored] private protected bool _injected;
 
     /// <summary>
-    /// Finds the renderers again, for example after children were added. Removed ones lose the material immediately; new ones only get it
-    /// when the effect starts again.
+    /// Finds the renderers again, for example after children were added. Renderers that are no longer found lose the material immediately.
+    /// New ones only get it the next time the material is added.
     /// </summary>
     public void UpdateRenderers()
     {
@@ -63,7 +63,7 @@ public partial class MaterialEffectBase : Behaviour
         _injected = false;
     }
 
-    /// <summary>Changes the material. If renderers currently have it, replaces it there, too.</summary>
+    /// <summary>Replaces the material, also on renderers that currently have it.</summary>
     protected void Replace(Material? other)
     {
         if (other == material) return;

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Animates a property of the material for some time. Renderers only have the material during that time.</summary>
+/// <summary>
+/// Animates a property of the material for some time. Renderers only have the material
+/// during that time, unless <see cref="Play"/> is told to keep it.
+/// </summary>
 [Stored]
 public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
 {

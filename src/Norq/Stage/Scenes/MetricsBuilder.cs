@@ -49,7 +49,7 @@ public sealed partial class MetricsBuilder : Behaviour
             bool isReversed = face is 1 or 3 or 5;
             for (int i = 0; i < 4; i++)
             {
-                // Goes around the face from vertex to vertex. For every second face the direction is reversed, so that it faces outwards.
+                // The vertices go around the face. For every second face, their order is reversed, so that the face points outwards.
                 int corner = isReversed ? (4 - i) % 4 : i;
                 var fraction = new Vector2(corner is 1 or 2 ? 1 : 0, corner is 2 or 3 ? 1 : 0);
                 Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), position = (fraction * 2 - Vector2.one) * flat;

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Makes an object available by an identifier, while enabled or held by a <see cref="SceneObjectIdentifierRegister"/>.</summary>
+/// <summary>
+/// Makes its object available by an identifier while this component is enabled, or while
+/// a <see cref="SceneObjectIdentifierRegister"/> keeps it available.
+/// </summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
 {
@@ -29,7 +32,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         else s_instances.Remove(this);
     }
 
-    /// <summary>Removes a destroyed identifier. Only needed if it was never enabled, because its OnDestroy isn't called then.</summary>
+    /// <summary>Removes a destroyed identifier. Only needed if its object was never active, because OnDestroy isn't called then.</summary>
     internal static void Forget(SceneObjectIdentifier gone) => s_instances.Remove(gone);
 
     protected override void OnEnable() => s_instances.Add(this);

@@ -35,7 +35,7 @@ public sealed partial class SceneObjectLabels : Behaviour
 
     public bool Contains(string? label) => labels?.Contains(label!) == true;
 
-    /// <summary>Returns false if the object already has the label.</summary>
+    /// <summary>Returns false if the label wasn't added, for example because the object already has it.</summary>
     public bool TryAddLabel(string label)
     {
         if (labels is null || labels.Contains(label)) return false;

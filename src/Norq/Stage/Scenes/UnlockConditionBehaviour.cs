@@ -51,7 +51,9 @@ public partial struct UnlockCondition
 {
     public string name;
     public int value;
-    /// <summary>Whether the condition is met if <see cref="UnlockValues"/> doesn't contain the value, instead of if it does.</summary>
+    /// <summary>
+    /// Whether the condition is only met while <see cref="UnlockValues"/> doesn't contain the value. Otherwise, the value is required.
+    /// </summary>
     public bool inverse;
 }
 

@@ -11,7 +11,7 @@ namespace Norq;
 [Stored]
 public sealed partial class BindEntityTrack : TimelineTrack
 {
-    /// <summary>Returns the unit with an id that timelines use. Set by scripts, and kept until they clear it.</summary>
+    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts, and kept until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new BindEntityTrackBehaviour(null, null);

@@ -9,8 +9,8 @@ public abstract class CrossingBehaviour : ClipBehaviour
 
     /// <summary>
     /// Whether the timeline has passed the start of the clip since the last call. Must be called in every frame. After a jump back, this is
-    /// only true if the new time is exactly the start. When a timeline starts or loops, everything between its beginning and the current
-    /// time counts as passed.
+    /// only true if the new time is exactly the start. When a timeline starts, everything between its beginning and the current time counts
+    /// as passed. The same is true when it loops, except for clips that start at 0.
     /// </summary>
     public bool Crosses(in Playable track, double start)
     {

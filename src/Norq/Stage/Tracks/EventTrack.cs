@@ -27,7 +27,7 @@ public sealed partial class EventTrack : TimelineTrack
     /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts, and kept until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
-    /// <summary>Sets the receiver of this track's events. It is used from the next playback on.</summary>
+    /// <summary>Sets the receiver of this track's events. Directors use it when they next build their graph.</summary>
     public void SetMonitor(Action<Transform?, string?, string?, double>? monitor) => _monitor = monitor;
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new EventTrackMixerBehaviour(_monitor);

@@ -36,7 +36,7 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
 /// <summary>Creates effects once per playback, and moves them to their targets whenever the clip starts again.</summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
-    /// <summary>The effects of all playbacks. Some are children of a bound object, but must not count as targets there.</summary>
+    /// <summary>The effects of all playbacks. Some are children of a bound object, and must not be mistaken for targets.</summary>
     static readonly HashSet<SceneObject> s_effects = [];
 
     readonly List<SceneObject> _starts = [], _ends = [];

@@ -28,7 +28,7 @@ public partial struct RectTransformData
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>Values for fields that authors leave out: they are NaN, and the rectangle then keeps its own value.</summary>
+    /// <summary>Values for fields that authors leave out: NaN, which means that the rectangle keeps its own value.</summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,
@@ -57,7 +57,10 @@ public partial struct RectTransformData
 [Stored]
 public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>Where the movement begins. If this is empty, the rectangle begins as it is when the clip starts.</summary>
+    /// <summary>
+    /// The rectangle at the start of the movement. If this is empty, the movement starts
+    /// from the values that the rectangle has when the clip begins.
+    /// </summary>
     public RectTransformData BeginRect;
     public RectTransformData EndRect;
     /// <summary>Maps the progress of the clip, from 0 to 1, to the progress of the movement.</summary>

@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Norq;
 
 /// <summary>
-/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next one starts when as much
-/// game time has passed as the current one is long, whatever its playback speed.
+/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next timeline starts when the
+/// current one's duration has passed in game time, whatever the playback speed.
 /// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour
@@ -33,7 +33,10 @@ public sealed partial class TimelineList : Engine.Behaviour
 
     public PlayableDirector? Director => _director != null ? _director : _director = GetComponent<PlayableDirector>();
 
-    /// <summary>Plays a timeline immediately and clears the queue. Returns its duration in seconds; -1 if there is none.</summary>
+    /// <summary>
+    /// Clears the queue and plays a timeline immediately, or, if the object is inactive, once it is active.
+    /// Returns the timeline's duration in seconds; -1 if there is no such timeline.
+    /// </summary>
     /// <param name="wrapMode">A <see cref="DirectorWrapMode"/>.</param>
     public float Use(int index, int wrapMode = 0, float speed = 1) => UseAlone(Find(index), wrapMode, speed);
     public float Use(string name, int wrapMode = 0, float speed = 1) => UseAlone(Find(name), wrapMode, speed);
