@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An order to a unit or group. The order's entity also holds the path that is being searched, or the curve of a flight.</summary>
+/// <summary>An order to a unit or group. The order's entity also holds the path of the march or flight.</summary>
 public struct Order : IComponent
 {
-    /// <summary>The entity that carries out the order; the null entity once the order is done.</summary>
+    /// <summary>The entity that carries out the order; the null entity once the order is no longer needed.</summary>
     public Entity owner;
 
     /// <summary>Creates an order. The caller has to set it as the owner's <see cref="LastOrder"/>, or it is removed again.</summary>
@@ -26,7 +26,7 @@ public struct LastOrder : IComponent
     public Entity value;
 }
 
-/// <summary>Destroys orders that are done, replaced by a later one, or whose owner no longer exists.</summary>
+/// <summary>Destroys orders that are no longer needed, were replaced by a later one, or have lost their owner.</summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class OrderSystem : GameSystem
 {

@@ -4,9 +4,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Start with UnitFrame.cs: it lists everything that happens to units and groups in a frame, in order.
+// Start with UnitFrame.cs: it lists the systems that update units and groups, in order.
 
-/// <summary>A member of a group: its leader, and the data of its kind. Every animated figure on the map has this component.</summary>
+/// <summary>A unit: the leader of its group, and the data of its kind. Townspeople and aircraft are units without a group.</summary>
 public partial struct Unit : IComponent
 {
     /// <summary>Leader of the unit's group; the null entity without one.</summary>
@@ -16,7 +16,7 @@ public partial struct Unit : IComponent
     /// out of date: <see cref="UnitGroup.FindSlot"/> checks and corrects it.
     /// </summary>
     public int slot;
-    /// <summary>Asset label that owns the unit data and the four blobs below.</summary>
+    /// <summary>Asset label of the unit data. The four blobs below are freed with the label.</summary>
     public Handle<AssetLabel> data;
     public Blob<UnitBehaviourBlob> behaviour;
     public Blob<UnitAnimatorBlob> animation;
@@ -35,12 +35,13 @@ public partial struct Unit : IComponent
     }
 
     /// <summary>
-    /// A unit's avoidance priority is its <see cref="Priority"/> times the first value, plus the second one while it attacks.
+    /// A unit's usual avoidance priority is its <see cref="Priority"/> times the first value, plus the second one in the state
+    /// <see cref="State.ATTACK"/>.
     /// </summary>
     public const int COLLISION_PRIOTIY_STEP = 100, COLLISION_ATTACKING_PRIORITY_BONUS = 1;
     public const float MAX_SAFE_AVOIDANCE_RATIO_TO_LEADER = 2;
 
-    /// <summary>The id of an attack's effect in the unit's <see cref="EffectContainer"/> is one of these plus the effect's index.</summary>
+    /// <summary>The id of an attack's effect in the unit's <see cref="EffectContainer"/> is one of these plus the shot's index.</summary>
     public const int EFFECT_ATTACK_SOURCE = 0, EFFECT_ATTACK_TRAJECTORY = 100, EFFECT_ATTACK_HIT = 200;
     public const int EFFECT_HURT = 1000, EFFECT_PERSISTENT = 2000;
     public const int EFFECT_SAME_ATTACK_MULTI_COUNT = 4;
@@ -61,7 +62,7 @@ public partial struct Unit : IComponent
         public byte value;
     }
 
-    /// <summary>The unit's target; the null entity if none.</summary>
+    /// <summary>The unit's current or last target, or the null entity.</summary>
     public struct Attack : IComponent
     {
         public Entity tar;

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Creates units: call the setters first, then Build, as often as needed. Components whose setter isn't called stay zero.
-/// Setters return the builder by reference: copying it took up to a third of the time of creating a unit.
+/// Creates units: call the setters first, then Build once for each unit. Components whose setter isn't called stay zero. Setters return the
+/// builder by reference, because copying it took up to a third of the time of creating a unit.
 /// </summary>
 public struct UnitBuilder(World world, Archetype archetype, UnitData? data, float scale)
 {
@@ -74,7 +74,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
 
     public readonly Entity Build(in LocalTransform transform, string? name = null) => Build(transform, Entity.Null, 0);
 
-    /// <summary>Creates a member of the leader's group. If the group is full, nothing is created and the null entity returned.</summary>
+    /// <summary>Creates a member of the leader's group. Returns the null entity if the group is full.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     public readonly Entity Build(Entity leader, UnitGroup.Placement placement, string? name = null)
     {

@@ -5,7 +5,7 @@ namespace Norq;
 
 // The order of unit systems in a frame: groups decide, their members choose what to do and where to move, steering moves them.
 // A group has a leader without a body, and a slot (UnitGroup.Placement) for each member.
-// Each system's jobs finish before the next system runs, so it sees their results.
+// Each system's jobs finish before the next system runs, so every system sees the results of earlier ones.
 
 /// <summary>Updates the leaders of groups: their enemies, marches, and which member takes which slot.</summary>
 [InGroup<SimulationGroup>, After<MapGroup>]
@@ -25,7 +25,7 @@ public sealed class UnitGroupSystemGroup : SystemGroup
 [InGroup<SimulationGroup>, After<UnitGroupSystemGroup>]
 public sealed class UnitStateMachineSystemGroup : SystemGroup;
 
-/// <summary>Updates group members: what they may show, what they do, where they want to move, and how they are animated.</summary>
+/// <summary>Updates group members: what is drawn of them, what they do, where they want to move, and how they are animated.</summary>
 [InGroup<SimulationGroup>, After<UnitStateMachineSystemGroup>]
 public sealed class UnitSystemGroup : SystemGroup
 {

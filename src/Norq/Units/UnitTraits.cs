@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Components of every unit.</summary>
+/// <summary>Basic components of units.</summary>
 public struct UnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

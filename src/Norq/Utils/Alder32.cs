@@ -5,7 +5,7 @@ using System.Numerics;
 
 namespace Norq.Utils.Encoding;
 
-/// <summary>The Adler-32 checksum of content files. As an enumerator, it processes one slice of the file in each step.</summary>
+/// <summary>The Adler-32 checksum. As an enumerator, it processes one slice of the bytes in each step.</summary>
 public struct Alder32(byte[] bytes) : IEnumerator<int>
 {
     const int SLICE = 32768;
@@ -28,7 +28,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return Add(1, bytes.AsSpan(offset, count));
     }
 
-    /// <summary>Processes the next slice of the file. Returns false if that was the last one.</summary>
+    /// <summary>Processes the next slice of the bytes. Returns false if that was the last one.</summary>
     public bool MoveNext()
     {
         int count = Math.Min(SLICE, _bytes.Length - _cursor);
@@ -41,8 +41,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Dispose() { }
 
     /// <summary>
-    /// Adds bytes to a checksum. Its lower half a is 1 plus the sum of all bytes. Its upper half b is the sum of the values that a had
-    /// after each byte.
+    /// Adds bytes to a checksum. The checksum's lower half a is 1 plus the sum of all bytes. Its upper half b is the sum of the values that
+    /// a had after each byte. Both are modulo <see cref="MODULUS"/>.
     /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {
@@ -90,7 +90,9 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return Vector.Sum(low + high);
     }
 
-    /// <summary>The first value counts <paramref name="weight"/> times, and each following one once less.</summary>
+    /// <summary>
+    /// Returns the first value times <paramref name="weight"/>, plus the second value times <paramref name="weight"/> - 1, and so on.
+    /// </summary>
     static uint WeightedSum(Vector<ushort> values, int weight)
     {
         Vector.Widen(values, out Vector<uint> low, out Vector<uint> high);

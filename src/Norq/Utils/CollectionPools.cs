@@ -24,7 +24,7 @@ public static class HashSetPool<T>
 }
 
 /// <summary>
-/// Clears collections both when they are returned and when they are lent: code may wrongly change one after returning it.
+/// Clears collections both when they are returned and when they are lent, because faulty code may change a collection after returning it.
 /// </summary>
 static class CollectionPool<C, T> where C : class, ICollection<T>, new()
 {

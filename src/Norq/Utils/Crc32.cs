@@ -1,6 +1,6 @@
 namespace Norq.Utils.Encoding;
 
-/// <summary>A checksum for scripts. Its register starts at 0, so it differs from the usual CRC-32 of the same bytes.</summary>
+/// <summary>A variant of CRC-32. Its register starts at 0, so it differs from the usual CRC-32 of the same bytes.</summary>
 public static class Crc32
 {
     static readonly uint[] CRC_TABLE = CreateTable();

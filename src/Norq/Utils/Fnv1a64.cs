@@ -13,7 +13,8 @@ public sealed class Fnv1a64 : HashAlgorithm
     ulong _hash = BASIS;
 
     /// <summary>
-    /// Hashes whole UTF-16 units. Beyond Latin-1, the result therefore differs from the hash of the text's bytes in any encoding.
+    /// Hashes UTF-16 code units instead of bytes. For characters beyond Latin-1, the result therefore differs from the hash of the text's
+    /// bytes in any encoding.
     /// </summary>
     public static ulong GetHashValue(string text)
     {

@@ -3,8 +3,8 @@ using System;
 namespace Norq.Utils;
 
 /// <summary>
-/// A versioned reference to a slot of a pool. Slots in use have odd versions, so an old handle never finds a later value in its slot. In
-/// scripts, a handle is a table of two numbers.
+/// A reference to a slot of a pool. The slot's version increases when the slot is taken and when it is freed, so an old handle doesn't find
+/// a later value in its slot. Slots in use have odd versions. In scripts, a handle is a table of two numbers.
 /// </summary>
 public struct Handle(int index, int version) : IEquatable<Handle>, IComparable<Handle>
 {
@@ -23,7 +23,7 @@ public struct Handle(int index, int version) : IEquatable<Handle>, IComparable<H
     public static bool operator !=(Handle a, Handle b) => !a.Equals(b);
 }
 
-/// <summary>A <see cref="Handle"/> with the type that it refers to, so that handles of different pools can't be mixed up.</summary>
+/// <summary>A <see cref="Handle"/> that is marked with a type, so that handles of different pools aren't mixed up.</summary>
 public struct Handle<T>(int index, int version) : IEquatable<Handle<T>>, IComparable<Handle<T>>
 {
     public static readonly Handle<T> INVALID = default;

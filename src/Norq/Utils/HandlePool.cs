@@ -4,9 +4,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Creates handles and reuses freed slots, the one that was freed last first.
-/// The owner stores the values, by <see cref="Handle{T}.Index"/>.
-/// For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
+/// Creates handles, and reuses the slots of freed handles, starting with the most recently freed slot. The owner stores the values, by
+/// <see cref="Handle{T}.Index"/>. For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
 /// </summary>
 public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 {
@@ -72,7 +71,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
     IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>Enumerates the handles that are alive at each step, in the order of their slots.</summary>
+    /// <summary>Enumerates the handles that are alive, in the order of their slots. Handles may be created and freed meanwhile.</summary>
     public struct Enumerator(HandlePool<T> owner) : IEnumerator<Handle<T>>
     {
         readonly HandlePool<T> _owner = owner;

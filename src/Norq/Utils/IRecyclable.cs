@@ -1,6 +1,6 @@
 namespace Norq;
 
-/// <summary>A component that resets itself when its object is returned to the <see cref="SceneObjectPool"/>.</summary>
+/// <summary>A component that is notified when its active object is returned to the <see cref="SceneObjectPool"/>.</summary>
 public interface IRecyclable
 {
     void OnRecycle();

@@ -8,7 +8,7 @@ namespace Norq.Utils;
 
 /// <summary>
 /// Reads and writes JSON as loosely typed values, for data that is exchanged with other programs.
-/// Objects are dictionaries, arrays are lists, integers have the type long, and other numbers double.
+/// Objects are dictionaries, arrays are lists, and numbers have the type long if possible, otherwise double.
 /// <see cref="IDictionaryExtensions.GetIfAvailable"/> reads the values of an object.
 /// </summary>
 public static class Json
@@ -49,7 +49,7 @@ public static class Json
         }
     }
 
-    /// <summary>The keys of a dictionary are written in its own order.</summary>
+    /// <summary>Writes the keys of a dictionary in the order in which the dictionary enumerates them.</summary>
     public static string Write(object? value) => JsonSerializer.Serialize(value, s_format);
 
     public static byte[] WriteBytes(object? value) => JsonSerializer.SerializeToUtf8Bytes(value, s_format);

@@ -64,7 +64,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
         _frees.Dispose();
     }
 
-    /// <summary>Enumerates the handles that are alive at each step, in the order of their slots.</summary>
+    /// <summary>Enumerates the handles that are alive, in the order of their slots. Handles may be created and freed meanwhile.</summary>
     public readonly Enumerator GetEnumerator() => new(_versions);
     readonly IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
     readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
@@ -89,8 +89,8 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 }
 
 /// <summary>
-/// Which slots of a pool were in use when a job was started. The job's result for a slot is valid only if the slot was in use then, and
-/// still has the same version in the pool.
+/// Which slots of a pool were in use when this copy was made. The result of a job for a slot is valid only if the slot was in use then,
+/// and still has the same version in the pool.
 /// </summary>
 public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 {
@@ -104,7 +104,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 
     public void Dispose() => _versions.Dispose();
 
-    /// <summary>Enumerates the indices of the slots that were in use when the job was started.</summary>
+    /// <summary>Enumerates the indices of the slots that were in use then.</summary>
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)

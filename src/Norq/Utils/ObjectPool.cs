@@ -3,8 +3,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Lends objects for the duration of a call or a frame, on any thread. Their contents stay as they were: the borrower clears them, returns
-/// them once, and doesn't use them afterwards. Objects are never freed, so a steady number of them needs no new allocations.
+/// Lends objects on any thread. Their contents stay as they were: the borrower must clear them, return them once, and not use them
+/// afterwards. Returned objects are never freed, so a steady number of them needs no new allocations.
 /// </summary>
 public sealed class ObjectPool
 {

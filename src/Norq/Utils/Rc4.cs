@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Utils.Encoding;
 
-/// <summary>The RC4 stream cipher. It works in place, and the same call encrypts and decrypts. Each call starts a new key stream.</summary>
+/// <summary>The RC4 stream cipher. It works in place, and the same call encrypts and decrypts. Each call restarts the key stream.</summary>
 public static class Rc4
 {
     public static void Encode(byte[] data, byte[] key) => Encode(data, 0, data.Length, key);

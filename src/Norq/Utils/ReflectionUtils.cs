@@ -4,7 +4,7 @@ using System.Reflection;
 
 namespace Norq;
 
-/// <summary>Finds types of the game and of the engine. This is slow, so it should only be used at startup.</summary>
+/// <summary>Finds types, and accesses their members by name. This is slow.</summary>
 public static class ReflectionUtils
 {
     /// <summary>Finds public types in this assembly and in all that reference it, in the order in which they were loaded.</summary>
@@ -16,7 +16,7 @@ public static class ReflectionUtils
         return [.. types];
     }
 
-    /// <summary>Calls a public static method. Returns null if there is none.</summary>
+    /// <summary>Calls a public static method. Returns null if the type has no such method.</summary>
     public static object? CallStatic(Type type, string method, params object?[] arguments) =>
         type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)
             ?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);

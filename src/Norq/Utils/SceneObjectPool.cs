@@ -7,14 +7,14 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Keeps released objects by the template from which they were created, to use them again. An object that isn't from this pool is destroyed
-/// when it is released. The pool keeps neither templates nor lent objects alive, as both may be destroyed at any time.
+/// Keeps released objects for reuse, grouped by the template from which they were created. An object that isn't from this pool is destroyed
+/// when it is released. The pool only has weak references to templates and lent objects, because both may be destroyed at any time.
 /// </summary>
 public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 {
     public static SceneObjectPool? Instance { get; private set; }
 
-    /// <summary>An unused object. The reference to it is stored, too, so that lending it again allocates nothing.</summary>
+    /// <summary>An unused object. Its weak reference is stored, too, so that lending the object again allocates nothing.</summary>
     readonly record struct Member(SceneObject Object, WeakReference<SceneObject> Reference);
 
     sealed record Pool(WeakReference<SceneObject> Template, List<Member> Members);
@@ -29,7 +29,9 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// </summary>
     SceneObject? _root, _canvas;
 
-    /// <summary>Returns an active object with the template's local pose, below the parent or in the active scene.</summary>
+    /// <summary>
+    /// Returns an active copy of the template with the template's local pose, below the parent or at the root of the active scene.
+    /// </summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null)
     {
         SceneObject instance = AllocInactive(template, parent);
@@ -43,8 +45,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// </summary>
     public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => RequiredInstance.Take(template, parent);
 
-    /// <summary>Always creates a new object, over the next frames.</summary>
-    /// <param name="wake">Receives the inactive object. It has to move the object to its position and activate it.</param>
+    /// <summary>Creates a new object over the next frames, even if there is an unused one.</summary>
+    /// <param name="wake">Called with the new, inactive object. Has to move the object to its position and activate it.</param>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? wake = null)
     {
         RequiredInstance.GetPool(template);
@@ -71,7 +73,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     public static bool HasFree(SceneObject template) =>
         RequiredInstance._pools.TryGetValue(template.instanceId, out Pool? pool) && HasMember(pool);
 
-    /// <summary>Destroys the unused objects of this template. Those in use are destroyed when they are released.</summary>
+    /// <summary>
+    /// Destroys the unused objects of this template. Those in use are destroyed when they are released, unless the pool is asked for the
+    /// template again before.
+    /// </summary>
     public static void Revoke(SceneObject template) => RequiredInstance.Forget(template.instanceId);
 
     public static void Clear() => RequiredInstance.ForgetAll();
@@ -131,7 +136,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             pool.Members.RemoveAt(pool.Members.Count - 1);
             Transform copy = member.Object.transform;
             ResetComponents(copy, template.transform, copy);
-            // Interface objects in the pool are inactive only because of their parent, which they are about to leave.
+            // Interface objects in the pool are inactive only because their parent is, so they would become active when they leave it.
             member.Object.SetActive(false);
             Place(copy, template.transform, parent);
         }
@@ -146,7 +151,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Particle systems below the root are disabled after their last particle, even if they are authored to be destroyed.
+    /// Particle systems below the root that are authored to be destroyed after their last particle are only deactivated then.
     /// Otherwise they would be missing when the object is used again.
     /// </summary>
     static void KeepParticleSystems(SceneObject created)
@@ -211,7 +216,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         Transform? parent = instance.transform.parent;
         if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // the object was released before
         if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Pool? pool)
-            || instance.isEnding) // its scene is being unloaded
+            || instance.isEnding) // it is already being destroyed
         {
             Object.Destroy(instance);
             return;
@@ -237,7 +242,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<IRecyclable>.Release(parts);
     }
 
-    /// <summary>Returns whether there are unused objects. First removes those that other code has destroyed.</summary>
+    /// <summary>Returns whether there are unused objects. First removes destroyed ones from the end of the list.</summary>
     static bool HasMember(Pool pool)
     {
         while (pool.Members.Count > 0 && pool.Members[^1].Object == null)

@@ -132,7 +132,8 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// Once the arm has waved past 180°, the other direction is the shorter one for its rotation. The blend mustn't switch to that.
+    /// The animation that is blended in rotates the arm past 180°. From then on, blending in the other direction would be shorter, but the
+    /// blend must keep its direction.
     /// </summary>
     [Fact]
     public void A_blend_keeps_its_direction_when_the_other_one_becomes_shorter() => TestEngine.Run(() =>

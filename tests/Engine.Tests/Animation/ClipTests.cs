@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>Has methods and a field that clips reach by their names.</summary>
+/// <summary>Has methods that clips call by name, and a field that clips animate.</summary>
 [Stored]
 public sealed partial class ClipReceiver : Component
 {

@@ -43,7 +43,7 @@ public partial class Lamp : Fixture
     [Stored] void Burn() => Changed?.Invoke();
 }
 
-/// <summary>A plain object that is stored as a part of its owner.</summary>
+/// <summary>Neither an <see cref="Object"/> nor shared, so it is stored as a part of the object that refers to it.</summary>
 [Stored]
 public partial class Wire
 {
@@ -98,7 +98,7 @@ public partial class Keeper : Component
     public SceneObject? gateObject;
 }
 
-/// <summary>Records when its hooks run.</summary>
+/// <summary>Records the calls of its hooks, and the thread on which <see cref="IStoredHooks.Prepare"/> was called.</summary>
 [Stored]
 public partial class Album : Object, IStoredHooks
 {

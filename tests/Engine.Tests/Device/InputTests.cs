@@ -26,7 +26,7 @@ public class InputTests
         Assert.Equal((false, false, false), Button(1));
     });
 
-    /// <summary>A window that is minimised or has lost the focus gets no event when the button is released.</summary>
+    /// <summary>A window that is minimised or has lost the focus may get no event when the button is released.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void Leaving_the_window_releases_the_mouse_button_without_a_click(bool isMinimized) => TestEngine.Run(() =>
     {
@@ -113,7 +113,7 @@ public class InputTests
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
 
-        // Two clicks within one frame become two taps, one after the other. Scripts pass the id of a tap's touch to
+        // Two clicks within one frame become two taps, one after the other. Scripts may pass the id of a tap's touch to
         // IsPointerOverSceneObject, so this method has to accept it.
         Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
         TestEngine.Frame();

@@ -145,7 +145,10 @@ public class CommandBufferTests
         Assert.NotSame(world.Commands(), world.Commands());
     });
 
-    /// <summary>Reserved indices depend on thread timing. If later units reused them, equal battles could have different results.</summary>
+    /// <summary>
+    /// Which indices the commands of jobs reserve depends on thread timing. If entities that are created without commands reused these
+    /// indices, equal battles could have different results.
+    /// </summary>
     [Fact]
     public void Indices_reserved_by_commands_are_only_reused_by_commands() => InWorld((world, commands) =>
     {

@@ -27,7 +27,7 @@ public class SystemTests
     [InGroup<Units>, After<Walk>] sealed class Shoot : Logged;
     [InGroup<Units>] sealed class Walk : Logged;
     [InGroup<Units>, Before<Walk>] sealed class Think : Logged;
-    /// <summary>Is next to the group <see cref="Units"/>, and has to run after a system inside of that group.</summary>
+    /// <summary>Isn't in the group <see cref="Units"/>, but has to run after a system in that group.</summary>
     [After<Shoot>] sealed class Late : Logged;
     sealed class Early : Logged;
     [InGroup<PresentationGroup>] sealed class Show : Logged;

@@ -36,7 +36,7 @@ public class CanvasTests
         Shows(RED, 40, 20);
         Shows(BLUE, 65, 20);
 
-        // Graphics below plain objects, which only group them, are also drawn in the order of the hierarchy.
+        // Graphics are also drawn in the order of the hierarchy if some of their parents have no RectTransform.
         Transform holder = new SceneObject("holder").transform, inner = new SceneObject("inner").transform;
         holder.SetParent(canvas.transform, false);
         inner.SetParent(holder, false);
@@ -627,7 +627,7 @@ public class CanvasTests
         Canvas canvas = Screen.Open();
         for (int i = 0; i < 1000; i++)
         {
-            // Each cell contains an image with another texture, like the entries of a list.
+            // Each cell contains an icon with a different texture than the cell, like the entries of a list.
             Image cell = Screen.Add<Image>(canvas, i % 40 * 8, i / 40 * 7, 8, 7);
             RawImage icon = Screen.Add<RawImage>(cell, 2, 2, 4, 3);
             icon.texture = Texture2D.black;

@@ -61,7 +61,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>The compressed centre mustn't be read from another mip level than the corners.</summary>
+    /// <summary>The centre is squeezed vertically, but it mustn't be read from a smaller mip level than the corners.</summary>
     [Fact]
     public void Borders_stay_sharp_if_the_centre_is_compressed() => TestEngine.Run(() =>
     {
@@ -80,7 +80,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>The ends keep their width. They mustn't be read from a smaller mip level than the centre.</summary>
+    /// <summary>Each end is squeezed from 8 texels to 2 pixels, but it mustn't be read from a smaller mip level than the centre.</summary>
     [Fact]
     public void Stripes_along_a_sliced_ribbon_continue_to_its_ends() => TestEngine.Run(() =>
     {
@@ -93,7 +93,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>The texture's wrap mode is Repeat, because a raw image or a material also uses it.</summary>
+    /// <summary>The wrap mode is Repeat, as if a raw image or a material also used the texture.</summary>
     [Theory]
     [InlineData(160, 0)]
     [InlineData(32, 0.3f)] // at half its size, and not aligned with the screen's pixels

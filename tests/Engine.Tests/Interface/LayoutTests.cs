@@ -6,7 +6,7 @@ namespace Engine.Tests;
 
 public class LayoutTests
 {
-    /// <summary>Has a preferred width, and a preferred height that follows from its area and its actual width, as texts have.</summary>
+    /// <summary>Like a text, has a preferred width, and a preferred height that depends on its area and its actual width.</summary>
     sealed class Paragraph : InterfaceBehaviour, ILayoutElement
     {
         public float area = 1000, measured;

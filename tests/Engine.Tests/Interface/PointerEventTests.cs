@@ -262,7 +262,7 @@ public class PointerEventTests
 
         TestInput.Click(100, 50);
         Assert.Equal(5, slider.value);
-        // The handle keeps its distance to the pointer: 6 pixels from the handle's centre.
+        // The drag begins 6 pixels to the right of the handle's centre. The pointer and the handle keep this distance.
         TestInput.Drag((106, 50), (147, 50), (166, 50));
         Assert.Equal(8, slider.value);
         Assert.Equal(160, slider.handleRect.TransformPoint(Vector3.zero).x, 3f);

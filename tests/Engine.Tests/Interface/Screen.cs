@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Engine.Tests;
 
-/// <summary>Creates a canvas of the window's size and elements on it. Positions are relative to the parent's lower left corner.</summary>
+/// <summary>Creates a canvas that fills the window, and elements on it. Positions are relative to the parent's lower left corner.</summary>
 static class Screen
 {
     public static Canvas Open()

@@ -64,7 +64,7 @@ public class NativeContainerTests
         map.Dispose();
     }
 
-    /// <summary>Counts how often keys are compared.</summary>
+    /// <summary>Counts the comparisons of keys.</summary>
     readonly struct Key(int value) : IEquatable<Key>
     {
         public static int comparisons;

@@ -103,7 +103,7 @@ public class LoopTests
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         trail.time = 0.1f;
         float start = new ViewBlock(1, 1).time.x;
-        // The shaders' time only restarts after whole thousands of seconds: a texture that scrolls by 0.001 per second doesn't jump.
+        // The shaders' time only restarts after whole thousands of seconds, so a texture that scrolls by 0.001 per second never jumps.
         Assert.Equal(0, start / 1000 % 1);
         for (int i = 0; i < 12; i++)
         {

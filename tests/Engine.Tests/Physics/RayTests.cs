@@ -58,7 +58,7 @@ public class RayTests
         }
     });
 
-    /// <summary>The search structure of a mesh is reused until the mesh's vertices or indices are set.</summary>
+    /// <summary>Also tests that the search structure of a mesh is reused until the mesh's vertices are set.</summary>
     [Fact]
     public void A_ray_hits_the_same_triangle_as_if_each_one_were_tested()
     {

@@ -52,7 +52,7 @@ public class TriggerTests
         ball.transform.position = Vector3.zero;
         AssertEvents("gate+ball", "ball+gate");
 
-        // Rotated by 45 degrees, the crate reaches 0.707 from its centre.
+        // The lowest corner of the rotated crate is 0.707 below its centre, so the crate touches the gate at heights of up to 1.207.
         crate.transform.eulerAngles = new Vector3(0, 0, 45);
         crate.transform.position = new Vector3(0, 1.25f, 0);
         AssertEvents();

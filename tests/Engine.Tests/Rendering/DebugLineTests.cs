@@ -29,7 +29,7 @@ public class DebugLineTests
         TestEngine.Frame(0.0625f);
         Assert.False(Shows(0.5f, 0.1f, isRed: true));
 
-        // Lines of a frame that isn't drawn don't last until the next one.
+        // Lines that are added in a frame that isn't rendered don't appear in the next frame.
         Loop.renderFrameInterval = 1000;
         Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red);
         TestEngine.Frame(0.0625f);

@@ -5,7 +5,7 @@ using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
-/// <summary>Tests where lines, trails and particles are visible.</summary>
+/// <summary>Tests lines, trails and particles.</summary>
 public class LineTests
 {
     static LineRenderer AddLine(params Vector3[] points)
@@ -128,7 +128,7 @@ public class LineTests
             TestEngine.Frame(0.125f);
             trail.transform.position += new Vector3(0.1f, 0, 0);
         }
-        // The object is at 0.8 now, and was at 0 one second ago.
+        // The trail was drawn with the object at 0.8. It begins at 0, where the object was one second earlier.
         AssertNear(RED, At(0.6f, 0));
         AssertNear(RED, At(0.2f, 0));
         AssertNear(SKY, At(-0.3f, 0));
@@ -233,7 +233,7 @@ public class LineTests
         smokeMain.space = ParticleSpace.World;
         smoke.transform.forward = Vector3.back;
         TestEngine.Frame(0.25f);
-        ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther from the camera than the smoke, which has already risen
+        ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther away than the smoke, which has moved towards the camera
         ParticleSystem.MainModule main = sparks.main;
         main.startColor = GREEN;
         sparks.transform.forward = Vector3.back;
@@ -316,7 +316,7 @@ public class LineTests
         Assert.Equal(16, positions.Length);
         for (int i = 1; i < positions.Length; i++) Assert.Equal(1, positions[i] - positions[i - 1], 3);
 
-        system.transform.position = new Vector3(500, 0, 0); // a system that is moved elsewhere leaves no particles in between
+        system.transform.position = new Vector3(500, 0, 0); // the system's jump leaves no particles between its old and new position
         Assert.DoesNotContain(Fly(1), x => x is > 40 and < 500);
     });
 

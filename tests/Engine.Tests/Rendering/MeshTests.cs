@@ -52,7 +52,7 @@ public class MeshTests
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
         mesh.uv = coordinates;
-        mesh.SetNormals([]); // like the meshes of sprites and smoke
+        mesh.SetNormals([]); // a mesh needs no normals for this
         mesh.RecalculateTangents();
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 

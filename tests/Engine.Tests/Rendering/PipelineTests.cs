@@ -240,8 +240,8 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // The argument "values" lists the shader properties that the records of the instances contain, in any order. Those that the shader
-        // doesn't read are ignored. Properties that aren't listed are read from the material.
+        // The argument "values" lists the shader properties that each instance's record contains, in the record's order. Those that the
+        // shader doesn't read are ignored. Properties that aren't listed are read from the material.
         material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
@@ -298,7 +298,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>With an outdated copy, the foam along the shore would cover the whole sea after a player has changed the quality.</summary>
+    /// <summary>After the player has chosen a lower quality, shaders would otherwise use the depths of an earlier frame.</summary>
     [Fact]
     public void Shaders_never_read_an_outdated_copy_of_the_scene() => TestEngine.Run(() =>
     {

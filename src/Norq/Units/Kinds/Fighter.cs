@@ -5,16 +5,18 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A unit that chooses its own targets, as it was at the start of the frame.</summary>
+/// <summary>A snapshot of a unit that chooses its own targets, taken in each frame.</summary>
 struct Fighter : IPointTreeItem
 {
     public Vector3 position;
     public Entity id, leader;
-    /// <summary>Index among all fighters of the current frame. Of equally near enemies, PVE units choose the lowest index.</summary>
+    /// <summary>
+    /// Index among the fighters that are collected together. Of equally near enemies, PVE units choose the one with the lowest index.
+    /// </summary>
     public int number;
     public bool isStanding;
 
-    /// <summary>Searches don't find dead units and those without a valid position, because their <see cref="kinds"/> are 0.</summary>
+    /// <summary>Dead units and units without a valid position get 0 as their <see cref="kinds"/>, so that searches ignore them.</summary>
     public Fighter(Entity id, int number, Entity leader, Vector3 position, Unit.State state, ArcadeTeam team)
     {
         (this.id, this.number, this.leader, isStanding) = (id, number, leader, state == Unit.State.IDLE);
@@ -22,29 +24,29 @@ struct Fighter : IPointTreeItem
     }
 
     public readonly Vector2 groundPosition => position.xz();
-    /// <summary>The bit of the unit's team.</summary>
+    /// <summary>The bit of the unit's team; 0 for units that searches ignore.</summary>
     public uint kinds { get; }
 }
 
 /// <summary>
-/// Decides whether a unit that is too far from its leader returns. It doesn't while a standing unit blocks its way close by: otherwise
-/// groups would push each other around forever, and fast units would circle their own group.
+/// Decides whether a unit that is too far from its leader returns to it. While a standing unit close by blocks the way, it doesn't:
+/// otherwise groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
-    /// <summary>Distance from the leader, in group radii, from which on units return to it.</summary>
+    /// <summary>In group radii: units within this distance of their leader don't have to return to it.</summary>
     const float MAX_DISTANCE = 1.125f;
     /// <summary>
-    /// In unit radii: distance within which other units block the way, and minimum width of the zone that counts as a group's edge.
+    /// In unit radii: distance within which other units can block the way, and minimum width of the zone that counts as a group's edge.
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>
-    /// Minimum width of the zone that counts as a group's edge, in seconds of a unit's movement. Fast units need a wider zone, because they
-    /// swerve farther around standing ones.
+    /// The zone that counts as a group's edge is at least as wide as the distance that a unit moves in this many seconds. Fast units need a
+    /// wider zone, because they swerve farther around standing units.
     /// </summary>
     const float SWERVE_TIME = 0.06f;
 
-    /// <summary>Radius of the area that the group occupies, even if its members may stray farther.</summary>
+    /// <summary>Radius of the area that the group occupies. Its members may be allowed to stray farther.</summary>
     float _groupRadius;
     float _distance, _edgeRadius;
     bool _isApproaching, _isBlocked;
@@ -53,7 +55,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     public readonly uint kinds => uint.MaxValue;
     public float rangeSq { get; private set; } = BLOCKING_DISTANCE * radius * BLOCKING_DISTANCE * radius;
 
-    /// <param name="allowedDistance">Distance from the leader that is always allowed.</param>
+    /// <param name="allowedDistance">Units that are nearer to their leader than this don't return.</param>
     public static bool ShouldReturn(
         in PointTree<Fighter> crowd, EntityRows entities, ref UnitGroup.RadiusCache radii, in GroupInfo info, EntityRow fighter,
         float allowedDistance = 0)
@@ -85,7 +87,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     {
         if (!other.isStanding || other.kinds == 0 || !((other.groundPosition - position).sqrMagnitude < rangeSq)) return;
         float otherDistance = (other.groundPosition - leaderPosition).magnitude;
-        if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit stands beside this one
+        if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit isn't clearly nearer to the leader
         bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
             : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
         if (isBlocking)

@@ -20,7 +20,9 @@ readonly ref struct GroupInfo
         group = ref leader.Get<UnitGroup>();
     }
 
-    /// <summary>Finds the member's group. False if components are missing, or while the member runs the group's command sequence.</summary>
+    /// <summary>
+    /// Finds the member's group. Returns false if components or the member's slot are missing, or while the member runs a command sequence.
+    /// </summary>
     public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out GroupInfo info)
     {
         info = default;

@@ -6,7 +6,9 @@ namespace Norq;
 
 public static partial class PlaceholderUnit
 {
-    /// <summary>Keeps placeholders in their slots, and shows their state on the scene objects that they stand for.</summary>
+    /// <summary>
+    /// Keeps placeholders in their slots, unless they follow a transform. Shows their state on the scene objects that they stand for.
+    /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {

@@ -32,7 +32,7 @@ public static partial class PlaceholderUnit
         public required TerrainPlaceholder value;
         /// <summary>The state that the object shows.</summary>
         public Unit.State state;
-        /// <summary>Whether the object takes over the unit's position and rotation.</summary>
+        /// <summary>Whether the unit's position and rotation are copied to the object.</summary>
         public bool translation, rotation;
     }
 
@@ -71,7 +71,7 @@ public static partial class PlaceholderUnit
     public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
     public static void CancelFollowGOInstancePosition(Entity entity) => TowerGunUnit.FollowSceneObject(entity, null);
 
-    /// <summary>Turns the unit towards the position during this frame. Has no effect on units without steering.</summary>
+    /// <summary>Turns the unit towards the position for one frame. Has no effect on units without steering.</summary>
     public static void LookAt(Entity entity, Vector3 position)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];

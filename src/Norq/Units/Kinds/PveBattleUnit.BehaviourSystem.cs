@@ -7,11 +7,13 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in 3D, attack ranges only horizontal distances.</summary>
+    /// <summary>
+    /// Lets units fight enemies near them. The nearest enemy is found by distance in 3D, but attack ranges are horizontal distances.
+    /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        /// <summary>How far beyond its reach a unit searches for enemies.</summary>
+        /// <summary>How far beyond its reach a unit searches for enemies, unless its whole group advances.</summary>
         const float SEARCH_MARGIN = 4;
 
         Query _fighters = null!;
@@ -87,7 +89,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Uses the skill that was ordered, or walks towards its target if that is out of range. Returns false without an order.
+            /// Uses the ordered skill, or walks towards the skill's target if the target is out of range. Returns false if there is no
+            /// valid order, for example because the target no longer exists.
             /// </summary>
             readonly bool TryUseOrderedSkill(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator,
                 ref Entity target, Vector3 position, float radius, in SteeringAgent agent)
@@ -115,21 +118,21 @@ public partial struct PveBattleUnit
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
             /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
-            /// <param name="reach">Horizontal distance from the unit's centre to the target's edge.</param>
+            /// <param name="reach">Maximum horizontal distance from the unit's centre to the target's edge.</param>
             readonly bool TryCheckReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isInReach)
             {
                 isInReach = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
                 float distance = (pose.Position - position).xz().magnitude;
-                // Reads a single field instead of a copy of the unit: another thread may be writing its slot.
+                // Reads only one field: a copy of the component would also read its slot, which another thread may be writing.
                 isInReach = distance <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, distance);
                 return true;
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach. After a skill, the target can also be an ally. Other threads may
-            /// change the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
+            /// Whether the target is a living enemy in reach, and not an ally on which the last skill was used. Other threads may change
+            /// the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
@@ -137,8 +140,8 @@ public partial struct PveBattleUnit
                 && TryCheckReach(target, position, reach, own, out bool isInReach) && isInReach;
 
             /// <summary>
-            /// Keeps the target while it is in reach, otherwise takes the nearest
-            /// enemy. On the march, units only fight if their group attacks.
+            /// Keeps the target while it is in reach, otherwise searches for the
+            /// nearest enemy. On the march, units only fight if their group attacks.
             /// </summary>
             readonly bool TryFindEnemy(
                 ArcadeTeam team, in GroupInfo info, Vector3 position, float reach, in SteeringAgent own, ref Entity target)

@@ -7,12 +7,12 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    // Collects all units that fight for a team, by their positions at the start of the frame, and finds enemies among them.
+    // Collects the positions of all PVE units, and finds enemies among them.
     partial class BehaviourSystem
     {
         /// <summary>
-        /// Collects the units of all teams, so that they can search for enemies. Units that their group has marked as dead die here, before
-        /// any unit chooses a target.
+        /// Collects the units of all teams, so that each unit can find its enemies among them. Units whose slots are marked as dead die
+        /// here, before any unit chooses a target.
         /// </summary>
         struct CollectCrowd : IChunkJob
         {

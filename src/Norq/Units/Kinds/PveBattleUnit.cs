@@ -4,16 +4,16 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A unit that fights all enemies of its team.</summary>
+/// <summary>A unit that fights the PVE units of enemy teams.</summary>
 public partial struct PveBattleUnit : IComponent
 {
     public const float DEFAULT_ATTACK_RANGE = 2, DEFAULT_ATTACK_INTERVAL = 2;
     public const int MASK_BUFF_STUN = 1, MASK_BUFF_STUN_SHIFT = 0;
 
     public ArcadeTeam Team;
-    /// <summary>Distance from the unit's edge to the target's edge.</summary>
+    /// <summary>Maximum distance from the unit's edge to the target's edge.</summary>
     public float AttackRange;
-    /// <summary>Seconds between two attacks.</summary>
+    /// <summary>Pause between two attacks, in seconds.</summary>
     public float AttackInterval;
     /// <summary>Target of an ordered skill; the null entity if none.</summary>
     public Entity ActionTarget;
@@ -59,7 +59,7 @@ public partial struct PveBattleUnit : IComponent
 
     const float RADIUS_WITHOUT_FIGURE = 0.125f;
 
-    /// <summary>Instance ids of the unit data that a warning was logged for.</summary>
+    /// <summary>Instance ids of the unit data for which a warning was logged.</summary>
     static readonly HashSet<int> s_warned = [];
 
     // The methods below have no effect on entities that no longer exist or lack the necessary components.
@@ -113,7 +113,7 @@ public partial struct PveBattleUnit : IComponent
     }
 
     /// <summary>
-    /// Destroys the unit without a death animation. Its group keeps the slot until
+    /// Destroys the unit without a death animation. Its slot stays in the group. To remove the slot, call
     /// <see cref="UnitGroupSystem.ClearInvalidEntityInPlacementBuffer"/>.
     /// </summary>
     public static void Remove(Entity entity) => Framework.DefaultWorld.Destroy(entity);

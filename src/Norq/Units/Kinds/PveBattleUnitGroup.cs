@@ -5,12 +5,12 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A group of units that fight all enemies of their team.</summary>
+/// <summary>A group of <see cref="PveBattleUnit"/>s.</summary>
 [Stored]
 public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
     int _batch;
-    /// <summary>Whether the group ever had living members, and whether it has lost them all. Updated each frame.</summary>
+    /// <summary>Whether the group ever had living members that can march, and whether it has lost them all. Updated each frame.</summary>
     bool _hadMembers, _isDefeated;
 
     private protected override bool isAttackable => !_isDefeated;
@@ -36,7 +36,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return group;
     }
 
-    /// <summary>Creates a group that moves this object, starting at its position. Destroys the object's previous group.</summary>
+    /// <summary>
+    /// Creates a group at this object's position. The object then follows the group. Destroys the object's previous group.
+    /// </summary>
     public Entity Create(ArcadeTeam team)
     {
         _batch = 0;
@@ -45,7 +47,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return CreateGroup(team);
     }
 
-    /// <summary>Creates a member. The longest attack range of all members determines how far the group searches for enemies.</summary>
+    /// <summary>Creates a member. If its attack range requires it, the group also searches for enemies farther away.</summary>
     public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         if (unitData == null) return Entity.Null;
@@ -77,10 +79,10 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         _hadMembers |= hasMembers;
     }
 
-    /// <summary>Starts a new batch: units created from now on stand in rows of their own, behind the earlier ones.</summary>
+    /// <summary>Increases the batch number of units created from now on, see <see cref="UnitGroup.Placement.Batch"/>.</summary>
     public void IncBatch() => _batch++;
 
-    /// <param name="immediate">Puts members into their slots immediately, and fades them in one by one.</param>
+    /// <param name="immediate">Puts members into their slots immediately, and fades them in.</param>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsToSquare(handle, immediate);
@@ -96,8 +98,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     }
 
     /// <summary>
-    /// Makes a group that was hit attack back, unless it is fighting already: a patrol in a fight with another group must keep its order,
-    /// so that it continues afterwards.
+    /// Makes an idle or patrolling group that was hit attack back, unless it is fighting already: a patrol that is fighting another group
+    /// must keep its order, so that it continues the patrol afterwards.
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {

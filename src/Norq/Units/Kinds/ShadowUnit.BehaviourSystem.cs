@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class ShadowUnit
 {
-    /// <summary>Chooses the target of each shadow unit from the group that its leader attacks. Other code starts the attacks.</summary>
+    /// <summary>Chooses the target of each shadow unit from the group that its leader attacks. Doesn't start attacks.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {

@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Invisible units that attack.</summary>
+/// <summary>Invisible units for attacks that scripts start.</summary>
 public static partial class ShadowUnit
 {
     public struct Behaviour : IComponent;

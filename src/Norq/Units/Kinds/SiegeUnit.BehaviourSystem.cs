@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class SiegeUnit
 {
-    /// <summary>Makes siege units attack their group's target until they have lived long enough or taken enough hits.</summary>
+    /// <summary>Makes siege units attack their group's target, and kills them after a certain time or number of hits.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Short-lived units that attack the enemies of their group.</summary>
+/// <summary>Short-lived units that attack the group that their own group attacks.</summary>
 public static partial class SiegeUnit
 {
     /// <summary>Limits of a unit's life and reach, chosen at random when the unit is created.</summary>
@@ -32,7 +32,7 @@ public static partial class SiegeUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
     }
 
-    /// <summary>Creates a unit that doesn't count for the group's losses. Returns the null entity if the group is full.</summary>
+    /// <summary>Creates a unit that isn't affected by the group's health ratio. Returns the null entity if the group is full.</summary>
     /// <param name="offset">Relative to the leader.</param>
     public static Entity Born(Entity leader, UnitData? data, Vector3 offset, Color color)
     {

@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class SoldierUnit
 {
-    /// <summary>Makes soldiers fight the enemies of their group, or follow its leader.</summary>
+    /// <summary>Makes soldiers follow their group, or fight the group that it attacks.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -60,7 +60,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // Makes the soldier follow its group when its current animation ends, even if the group has arrived by then.
+                        // If no fight begins, the soldier goes to its slot after the animation, even if its group has arrived by then.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
@@ -72,7 +72,7 @@ public static partial class SoldierUnit
                 }
             }
 
-            /// <summary>What a soldier needs to know about its group. Positions are x and z.</summary>
+            /// <summary>What a soldier needs to know about its group. The position is the leader's: x and z.</summary>
             ref struct Group
             {
                 public Vector2 position;
@@ -83,7 +83,7 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Finds the soldier's group. Returns false if components are missing: the soldier then continues what it does.
+            /// Finds the soldier's group. Returns false if components or its slot are missing. The soldier then continues as before.
             /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
@@ -101,8 +101,8 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Keeps the target while it can be attacked, otherwise chooses another
-            /// one at random. If there is none, the old target stays set.
+            /// Keeps the target if it is still valid, otherwise chooses another one at random. If there is none, returns false and
+            /// leaves the old target set.
             /// </summary>
             static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> enemies, ref RandomState random, ref Entity target)
             {
@@ -123,7 +123,7 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Whether the soldier is behind its leader, as seen from the enemy's leader, and hasn't reached the enemy's leader yet.
+            /// Whether the soldier is close behind its leader, as seen from the enemy's leader, and hasn't reached the enemy's leader yet.
             /// </summary>
             readonly bool IsInRear(in Unit unit, Entity target, Vector2 offset, in Group group)
             {
@@ -139,8 +139,7 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Returns the seconds until the next attack. When a fight begins, the group's first member attacks immediately, and the others
-            /// at random times within one attack animation. After that the delays are random.
+            /// Returns the seconds until the next attack: 0 if the group's first member begins a fight, otherwise random.
             /// </summary>
             static float ChooseDelay(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
             {
@@ -160,7 +159,7 @@ public static partial class SoldierUnit
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
-                // HasArrived only means that the soldier's time is up. As it is still approaching its slot, it gets more time.
+                // The soldier's time for reaching its slot is up, but it is still approaching the slot, so it gets more time.
                 else if (machine.HasArrived)
                 {
                     machine.HasArrived = false;
@@ -169,8 +168,7 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Whether the soldier still has to go to its slot, because a fight ended before it
-            /// was back at its leader, or because a march ended while it played an animation.
+            /// Whether the soldier still has to go to its slot, because a fight or an animation has kept it from getting there.
             /// </summary>
             static bool IsLate(in Unit.StateMachine machine) => machine.state == Unit.State.ARRIVE_LEADER
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;

@@ -11,7 +11,7 @@ public static partial class SoldierUnit
     /// and those farther than the second one don't advance on the enemy.
     /// </summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
-    /// <summary>In group radii: soldiers farther from their leader cancel animations other than skills.</summary>
+    /// <summary>In group radii: soldiers farther from their leader than this cancel all animations except skills.</summary>
     public const float MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
     public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
 
@@ -58,7 +58,7 @@ public static partial class SoldierUnit
     internal static void KnockBackUnit(EntityRow unit, float duration, Vector3 distance, bool fly)
     {
         if (!(duration > 0) || unit.Get<Unit.StateMachine>().state == Unit.State.DIE) return;
-        // This vertical speed lands the unit exactly when the duration is over.
+        // This vertical speed lands the unit at about the end of the duration.
         var velocity = new Vector3(distance.x / duration, fly ? duration * 0.5f * KNOCKBACK_GRAVITY : 0, distance.z / duration);
         unit.Get<Unit.StateMachine>().Knockback(ref unit.Get<Unit.Knockback>(), duration, velocity, fly);
     }

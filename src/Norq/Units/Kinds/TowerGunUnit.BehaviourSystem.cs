@@ -81,11 +81,14 @@ public static partial class TowerGunUnit
         struct Aim : IChunkJob
         {
             /// <summary>
-            /// How guns without a target look around: turn speed in degrees per second, then the smallest and the largest angle between the
-            /// building's front and the direction that a gun looks in, in degrees.
+            /// For guns without a target, which look around: turn speed in degrees per second, then the smallest and the largest angle in
+            /// degrees between the building's front and the gun's direction.
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
-            /// <summary>Seconds for which a gun keeps its aim after losing its target, and then looks in each direction.</summary>
+            /// <summary>
+            /// In seconds: how long a gun keeps its aim at least after losing its target, then limits of the random part of the time until
+            /// it looks in another direction.
+            /// </summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 
             public EntityRows entities;
@@ -112,7 +115,7 @@ public static partial class TowerGunUnit
                     gun.attackFinishWaitTime -= deltaTime;
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // The attack has begun. While this time is above 0, the gun model shows the attack.
+                        // In this state, the attack has begun. The gun model shows it while attackWaitTime is above 0.
                         gun.attackWaitTime = gun.attackAnimationTime;
                         machine.Idle();
                         continue;

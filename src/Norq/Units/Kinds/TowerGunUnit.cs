@@ -51,7 +51,7 @@ public static partial class TowerGunUnit
     sealed class TowerGunBinder : IManagedComponent
     {
         public required TerrainTowerGun value;
-        /// <summary>The state that the model shows. Starts as dead, so that the first frame activates the model.</summary>
+        /// <summary>The state that the model shows. Starts as dead, so that the first frame resets the model of a living gun.</summary>
         public Unit.State state = Unit.State.DIE;
     }
 
@@ -78,7 +78,7 @@ public static partial class TowerGunUnit
             .Build(leader, placement, "TowerGunUnit");
         if (unit == Entity.Null) return unit;
         world.SetEnabled<Altitude>(unit, false);
-        // The gun can't leave its tower, so other units have to avoid it.
+        // The gun can't leave its tower, so units on its layer have to avoid it.
         if (!virtualGunPoint) world.Set(unit, new SteeringCollisionAvoidance { priority = PRIORITY * Unit.COLLISION_PRIOTIY_STEP });
         TerrainTowerGun? gun = transform.GetComponent<TerrainTowerGun>();
         if (gun == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: transform has no TerrainTowerGun component");
@@ -104,7 +104,7 @@ public static partial class TowerGunUnit
         world.Add(unit, new TowerGunBinder { value = gun });
     }
 
-    /// <summary>Returns the current transforms of the building and its muzzle.</summary>
+    /// <summary>Returns the building's current transform and the current position of the gun's muzzle.</summary>
     static TowerGunInfo GetInfo(TerrainTowerGun gun)
     {
         Transform muzzle = gun.gunPoint != null ? gun.gunPoint.transform : gun.transform;
@@ -121,7 +121,7 @@ public static partial class TowerGunUnit
         else Framework.DefaultWorld.Remove<SyncTransformFromSceneObject>(entity);
     }
 
-    /// <summary>A disabled gun neither aims nor dies.</summary>
+    /// <summary>A disabled gun no longer chooses targets.</summary>
     public static void SetTowerGunEnabled(Entity entity, bool enabled)
     {
         if (Framework.DefaultWorld.Has<TowerGun>(entity)) Framework.DefaultWorld.SetEnabled<TowerGun>(entity, enabled);

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What unit jobs need for attacks: targets, and the effects and sounds that an attack causes.
+// What unit jobs need: slots, targets, animations, effects and sounds.
 public partial struct Unit
 {
     /// <summary>Finds the unit's slot in its group. Returns false if it has none.</summary>
@@ -16,7 +16,7 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>Whether the unit is dead. Only siege units need this check: their slots stay marked as alive.</summary>
+    /// <summary>Whether the unit is dead. The slots of siege units don't show this, because they stay marked as alive.</summary>
     internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
     /// <summary>Starts an animation. Returns false if the animation is invalid, or if the unit is dead or no longer exists.</summary>
@@ -27,7 +27,9 @@ public partial struct Unit
             && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
     }
 
-    /// <summary>Finds the unit's target and its position. Skills and sprints aim at the most central member of the target group.</summary>
+    /// <summary>
+    /// Finds the unit's target and the target's position. Skills and sprints aim at the most central member of the target's group.
+    /// </summary>
     /// <returns>False if the target has no position.</returns>
     public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities,
         out Entity target, out LocalTransform targetPose)
@@ -100,7 +102,7 @@ public partial struct Unit
         return fx;
     }
 
-    /// <summary>Plays an attack's effects and sounds. Its effects cause the hits; an attack without effects hits immediately.</summary>
+    /// <summary>Plays an attack's effects and sounds. Without effects, an attack hits immediately; otherwise they cause any hits.</summary>
     public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform pose, Entity entity,
         Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {

@@ -6,7 +6,7 @@ namespace Norq;
 // Operations for scripts.
 public partial struct Unit
 {
-    /// <summary>Plays an animation. If it is invalid, ends the current one instead. Has no effect on dead units.</summary>
+    /// <summary>Plays an animation. If it is invalid, makes the unit idle instead. Has no effect on dead units.</summary>
     public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode = UnitData.AnimationMode.ONCE)
     {
         World world = Framework.DefaultWorld;
@@ -21,10 +21,15 @@ public partial struct Unit
         if (machine.state == State.ANIMATE) machine.Idle();
     }
 
-    /// <summary>Makes the unit run to its leader during the current animation. Must be called after Play, which resets it.</summary>
+    /// <summary>
+    /// Makes the unit run to its leader during an animation. Must be called immediately after Play: Play itself cancels an earlier sprint,
+    /// and later calls don't move the unit.
+    /// </summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
-    /// <summary>Plays an animation's effects and sounds without the animation itself. If there is a target, effects aim at it.</summary>
+    /// <summary>
+    /// Plays an animation's effects and sounds without the animation itself. If the unit has a target, the effects aim at it.
+    /// </summary>
     public static void PlayEffect(Entity entity, UnitData.Animation animation)
     {
         World world = Framework.DefaultWorld;

@@ -26,10 +26,10 @@ public partial struct Unit
     public const int DATA_MASK_ARRIVED = 64, DATA_MASK_ARRIVED_SHIFT = 6;
     public const int DATA_MASK_MOVEMENT = 0xF00, DATA_MASK_MOVEMENT_SHIFT = 8;
 
-    /// <summary>What a unit does. Any state can follow any other. The <see cref="StateMachineSystem"/> carries the states out.</summary>
+    /// <summary>What a unit does. The <see cref="StateMachineSystem"/> makes units act according to their states.</summary>
     public struct StateMachine : IComponent
     {
-        /// <summary>Seconds for which dead units stay on the ground.</summary>
+        /// <summary>Seconds from a unit's death until it has faded out.</summary>
         public const float DEATH_RESIDENCE_TIME = 12;
         public const float DEATH_GRAVITY = 9.8f, KNOCKBACK_GRAVITY = 9.8f, KNOCKBACK_HEIGHT = 0.5f, MIN_LEADER_RADIUS = 0.25f;
 

@@ -32,7 +32,7 @@ public partial struct Unit
             CommandBuffer commands = _end.CreateBuffer();
             TerrainAltitude ground = World.HasSingleton<TerrainAltitude>() ? World.Singleton<TerrainAltitude>() : default;
             ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
-            // The jobs run one after the other, because each can set a state that a later job handles.
+            // The jobs run one after the other, because all of them access the units' states.
             Dependency = _dying.ScheduleParallel(
                 new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
             Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);

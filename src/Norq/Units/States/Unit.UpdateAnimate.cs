@@ -9,7 +9,7 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Plays an animation. Its effects and its hit are triggered when it begins. The unit becomes idle
+        /// Updates units that play an animation. Triggers the animation's effects or hit when it begins. A unit becomes idle
         /// when the animation is over; held or looped ones last until another state or animation begins.
         /// </summary>
         struct UpdateAnimate : IChunkJob
@@ -72,7 +72,9 @@ public partial struct Unit
                 else PlayAttackEfx(commands, pose, id, target, targetPose, unit, animator.animation);
             }
 
-            /// <summary>Whether the animation turns the unit to its target. Before a skill, the precast animation has done that.</summary>
+            /// <summary>
+            /// Whether the animation turns the unit to its target. Skills usually leave this to their precast animation, if they have one.
+            /// </summary>
             static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) =>
                 UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);

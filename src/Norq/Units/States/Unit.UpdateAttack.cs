@@ -11,7 +11,7 @@ public partial struct Unit
         /// <summary>Attacking units wait for the delay, and start their attack animation as soon as they face their target.</summary>
         struct UpdateAttack : IChunkJob
         {
-            /// <summary>Largest angle in degrees between a unit's front and its target at which it can attack.</summary>
+            /// <summary>Units attack when their front, or that of their turret, points within this many degrees of the target.</summary>
             const float MAX_FACING_ANGLE = 10;
 
             public EntityRows entities;

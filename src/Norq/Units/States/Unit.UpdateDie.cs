@@ -32,7 +32,7 @@ public partial struct Unit
                     if (machine.state != State.DIE) continue;
                     if (machine.time <= 0)
                     {
-                        // Units that must not be removed stay, invisible, until scripts destroy them.
+                        // Units that must not be removed stay as long as they have a slot.
                         if (!TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable)
                             commands.Destroy(ids[i]);
                         continue;

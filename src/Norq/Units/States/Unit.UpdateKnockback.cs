@@ -7,7 +7,9 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Moves a unit vertically during one step of its flight. The movement system moves it horizontally.</summary>
+        /// <summary>
+        /// Moves a unit vertically if it was knocked into the air. The movement system also applies the knockback's velocity.
+        /// </summary>
         public static void ApplyKnockback(ref StateMachine machine, ref Knockback knockback, ref LocalTransform pose, float deltaTime)
         {
             machine.Movement = Movement.KNOCKBACK;

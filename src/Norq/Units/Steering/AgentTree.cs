@@ -8,7 +8,7 @@ namespace Norq;
 /// <summary>An agent's data for collision avoidance, on the ground: x and z.</summary>
 struct AgentLeaf : IPointTreeItem
 {
-    /// <summary>Larger than any valid position, size or speed, but products of such numbers are still finite.</summary>
+    /// <summary>Larger than any valid position, size or speed, but so small that products of valid numbers are finite.</summary>
     const float LIMIT = 1e9f;
 
     public Vector2 position, velocity;
@@ -34,7 +34,7 @@ struct AgentLeaf : IPointTreeItem
     public static float Sanitize(float value) => MathF.Abs(value) < LIMIT ? value : 0;
 }
 
-/// <summary>All agents of a frame, sorted by their positions.</summary>
+/// <summary>The agents of one steering step, sorted by their positions.</summary>
 readonly struct AgentTree(int count)
 {
     readonly PointTree<AgentLeaf> _tree = new(count, Allocator.Temporary);
@@ -43,7 +43,7 @@ readonly struct AgentTree(int count)
 
     public JobHandle Sort(bool onOneWorker) => _tree.Sort(onOneWorker);
 
-    /// <summary>Finds the 8 nearest agents that this one must avoid.</summary>
+    /// <summary>Finds the nearest agents within the range that the given agent must avoid, up to 8.</summary>
     public Nearest Find(in AgentLeaf self, float range)
     {
         var search = new Search { self = self, found = new Nearest(range, Nearest.MAX_COUNT) };

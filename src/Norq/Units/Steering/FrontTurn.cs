@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Turns the desired velocity past agents and edges ahead, so that crowds flow through each other and don't get stuck.</summary>
+/// <summary>
+/// Turns the desired velocity aside if agents or obstacle edges are ahead, so that crowds can pass each other without getting stuck.
+/// </summary>
 struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
@@ -12,7 +14,9 @@ struct FrontTurn(in Mover mover)
 
     readonly Mover _mover = mover;
     readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.desiredVelocity);
-    /// <summary>Total weight of the agents and edges ahead, and how much more of it is to the right than to the left.</summary>
+    /// <summary>
+    /// Total weight of the agents and edges ahead, and the weight of those on the right minus the weight of those on the left.
+    /// </summary>
     float _weight, _side;
     int _count;
 
@@ -21,8 +25,10 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
-    /// <param name="minCosine">Only directions whose angle to the desired direction has a larger cosine count as ahead.</param>
-    /// <param name="minFarCosine">The same limit for agents and edges that are farther away.</param>
+    /// <param name="minCosine">
+    /// An agent or edge only counts as ahead if the cosine of its angle to the desired direction is larger than this.
+    /// </param>
+    /// <param name="minFarCosine">The limit for agents and edges that are farther away.</param>
     /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
@@ -66,14 +72,14 @@ struct FrontTurn(in Mover mover)
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // Stuck agents pass a single agent or edge on the left. Otherwise two agents
-        // that are face to face would keep dodging to the same side forever.
+        // With a single agent or edge ahead, stuck agents turn left, unless it is exactly
+        // straight ahead. So two agents that are face to face turn to different sides.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
         if (MathF.Abs(drift) > 0.02f && (isBalanced || isAgainstDrift)) return MathF.Sign(drift);
         if (side > NO_SIDE) return MathF.Sign(_side);
-        // No side is better, so neighbouring positions choose different ones.
+        // No side is better, so the choice depends on the agent's position: neighbouring cells of a grid choose different sides.
         float cellNumber = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
         return cellNumber % 2 != 0 ? 1 : -1;
     }

@@ -1,6 +1,8 @@
 namespace Norq;
 
-/// <summary>Keeps the nearest few of all added ids, sorted by distance. Equally near ones keep their order.</summary>
+/// <summary>
+/// Collects the nearest ids up to a capacity, sorted by distance. Equally near ids stay in the order in which they were added.
+/// </summary>
 unsafe struct Nearest(float range, int capacity)
 {
     public const int MAX_COUNT = 8;

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>An edge of an obstacle, from its own point to that of the next edge. The outside is on its right.</summary>
+/// <summary>
+/// An edge of an obstacle, from its own point to the next edge's point. The obstacle's outside is to the right of the edge.
+/// </summary>
 struct ObstacleEdge
 {
     /// <summary>Whether the obstacle's corner at <see cref="point"/> is convex.</summary>
@@ -16,8 +18,8 @@ struct ObstacleEdge
 }
 
 /// <summary>
-/// A binary space partition of all obstacle edges: the edge of each node divides the remaining ones into those left and right of its line.
-/// Edges that cross the line are split.
+/// A binary space partition of all obstacle edges: the line through a node's edge divides the remaining edges into those on its left and
+/// those on its right. Edges that cross the line are split.
 /// </summary>
 struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
 {
@@ -67,7 +69,9 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         Divide(order, 0);
     }
 
-    /// <summary>Builds the subtree of all edges in the list from this index on, and removes them from the list. Returns its root.</summary>
+    /// <summary>
+    /// Builds a subtree of the list's edges from the given index on, and removes them from the list. Returns the subtree's root.
+    /// </summary>
     readonly int Divide(NativeList<int> order, int from)
     {
         int count = order.Length - from;
@@ -130,7 +134,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return chosen;
     }
 
-    /// <summary>How far left of the line an edge starts and ends.</summary>
+    /// <summary>On which side of the line an edge starts and ends, as values of <see cref="LeftOf"/>.</summary>
     readonly (float start, float stop) Sides(int line, int edge)
     {
         Vector2 from = edges[line].point, to = edges[edges[line].next].point;
@@ -154,7 +158,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return rest;
     }
 
-    /// <summary>Finds the 4 nearest edges that the position is on the outer side of.</summary>
+    /// <summary>Finds the nearest edges within the range whose outer side faces the position, up to 4.</summary>
     public readonly Nearest Find(Vector2 position, float range)
     {
         var found = new Nearest(range, MAX_EDGES);
@@ -187,7 +191,9 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return (isFromLeft || isToLeft) && Blocks(node.left, from, to) || !(isFromLeft && isToLeft) && Blocks(node.right, from, to);
     }
 
-    /// <summary>Above 0 if the point is left of the line from a to b. The value is the distance times the length from a to b.</summary>
+    /// <summary>
+    /// Above 0 if the point is left of the line from a to b. The value is the point's distance from the line, times the line's length.
+    /// </summary>
     static float LeftOf(Vector2 a, Vector2 b, Vector2 point) => Vector2.Cross(a - point, b - a);
 
     static float DistanceSq(Vector2 from, Vector2 to, Vector2 point)

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Turns desired velocities into velocities without collisions.</summary>
+/// <summary>Turns desired velocities into velocities that avoid collisions.</summary>
 [InGroup<SteeringBehaviourSystemGroup>]
 public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 {
@@ -15,7 +15,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     /// <summary>For tests: solves on a single worker, with exactly the same results.</summary>
     internal bool usesOneWorker;
 
-    /// <summary>The obstacles of the last frame, for jobs.</summary>
+    /// <summary>The obstacles as of the last update, for use in jobs.</summary>
     internal ObstacleTree Obstacles => _obstacles.Tree;
 
     /// <param name="vertices">x and z, counter-clockwise when seen from above.</param>
@@ -40,7 +40,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        // Must also run without any agents: building the tree for many obstacles takes a moment, which is best spent while the map loads.
+        // Runs even without any agents, so that the tree is already built while the map loads: for many obstacles, this takes some time.
         ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
         Dependency = sorted;
         int count = _agents.Count;
@@ -131,7 +131,10 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         }
     }
 
-    /// <summary>Agents without avoidance get the sum of their desired velocities, not the average, including the vertical part.</summary>
+    /// <summary>
+    /// Agents without avoidance move with the weighted sum of their desired velocities, not with the average. This includes the
+    /// vertical part.
+    /// </summary>
     struct UseDesiredVelocity : IChunkJob
     {
         public readonly void Execute(in Chunk chunk)

@@ -10,10 +10,12 @@ public struct SteeringAgent : IComponent
     /// <summary>Speed of a unit that isn't running to catch up. Groups plan their marches with it.</summary>
     public float normalSpeed;
 
-    /// <summary>Agents that avoid each other come as close as the sum of their radii times this.</summary>
+    /// <summary>Two agents touch if the distance between their centres is at most the sum of their radii times this.</summary>
     const float TOUCH_RATIO = 1.1f;
 
-    /// <summary>Whether two agents are as close to each other as they can get, so that they can attack with any weapon.</summary>
+    /// <summary>
+    /// Whether two agents are as close to each other as they can get. They can then attack, however short their attack range is.
+    /// </summary>
     /// <param name="distance">Distance between their centres.</param>
     internal readonly bool Touches(EntityRow other, float distance) =>
         other.TryGet(out SteeringAgent agent) && distance <= TOUCH_RATIO * (radius + agent.radius);
@@ -22,7 +24,7 @@ public struct SteeringAgent : IComponent
         new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, normalSpeed = data.maxSpeed };
 }
 
-/// <summary>The velocity that collision avoidance has chosen for this frame.</summary>
+/// <summary>The agent's current velocity, chosen by the <see cref="ReciprocalCollisionAvoidanceSystem"/>.</summary>
 public struct SteeringVel : IComponent
 {
     public Vector3 value;
@@ -31,7 +33,7 @@ public struct SteeringVel : IComponent
         value.sqrMagnitude < agent.speed * ratio * (agent.speed * ratio);
 }
 
-/// <summary>Enabled for agents that avoid others. Disabled ones are still avoided.</summary>
+/// <summary>Enabled for agents that avoid others. While it is disabled, the agent can still be avoided.</summary>
 public struct SteeringCollisionAvoidance : IComponent, IEnableable
 {
     /// <summary>Agents only avoid those of equal or higher priority. Below 0 they neither avoid others nor are avoided.</summary>

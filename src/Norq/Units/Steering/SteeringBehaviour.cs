@@ -68,7 +68,7 @@ public struct SteeringBehaviour : IComponent
             || (current - previous).sqrMagnitude < step * step && Vector2.Dot(goal - current, goal - previous) < 0;
     }
 
-    /// <summary>Rotates towards a direction. Zero and vertical directions count as forward.</summary>
+    /// <summary>Rotates towards a direction, or towards the world's z axis if the direction is zero or vertical.</summary>
     /// <param name="turnspeed">Degrees per second.</param>
     public static Quaternion SmoothRotateTo(Quaternion rotation, Vector3 direction, float turnspeed, float deltaTime)
     {
@@ -85,7 +85,7 @@ public struct SteeringBehaviour : IComponent
         return Quaternion.Slerp(rotation, target, float.IsNaN(fraction) ? 1 : fraction);
     }
 
-    /// <summary>Returns the normalized vector, or zero for a vector without a length.</summary>
+    /// <summary>Returns the normalized vector, or zero if the vector is (almost) zero.</summary>
     internal static Vector2 Direction(Vector2 vector)
     {
         const float SMALLEST = 1.1754944e-38f;

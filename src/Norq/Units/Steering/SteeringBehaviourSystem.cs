@@ -41,7 +41,8 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
         }
 
         /// <summary>
-        /// Agents that barely move stay where they are. Slow ones keep their rotation unless they want to look elsewhere.
+        /// Moves and turns an agent. Agents that barely move stay where they are. Slow agents keep their rotation unless they want to look
+        /// in a certain direction.
         /// </summary>
         readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour steering, ref LocalTransform pose)
         {

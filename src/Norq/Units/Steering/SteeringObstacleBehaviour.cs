@@ -5,7 +5,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// A polygon on the ground whose edges agents with collision avoidance don't cross. It doesn't move with its object after it is enabled.
+/// A polygon on the ground that agents with collision avoidance walk around. It stays where the object was when this component was enabled.
 /// </summary>
 [Stored]
 public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour

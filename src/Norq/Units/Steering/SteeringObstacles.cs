@@ -10,7 +10,7 @@ sealed class SteeringObstacles
     readonly HandleEntries<SteeringObstacles, Vector2[]> _polygons = new();
     bool _isChanged;
 
-    /// <summary>The edges of all polygons, as of the last frame.</summary>
+    /// <summary>The edges of all polygons, as of the last update.</summary>
     public ObstacleTree Tree { get; private set; }
 
     public void Start()
@@ -25,7 +25,7 @@ sealed class SteeringObstacles
         Tree = default;
     }
 
-    /// <summary>Ignores polygons with a single corner, and those with corners that aren't finite.</summary>
+    /// <summary>Returns an invalid handle for polygons with fewer than two corners or with corners that aren't finite.</summary>
     public Handle Create(ReadOnlySpan<Vector2> corners)
     {
         foreach (Vector2 corner in corners)
@@ -35,7 +35,10 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
-    /// <summary>Keeps the corners' order: mirrored or tilted objects can reverse it, which would turn the obstacle inside out.</summary>
+    /// <summary>
+    /// Keeps the corners clockwise or counter-clockwise, as they were given: a mirrored or tilted object would otherwise reverse them,
+    /// which would turn the obstacle inside out.
+    /// </summary>
     /// <param name="corners">Relative to the transform.</param>
     public Handle Create(Transform transform, ReadOnlySpan<Vector3> corners)
     {
@@ -50,14 +53,14 @@ sealed class SteeringObstacles
         return Create(positions);
     }
 
-    /// <summary>Creates a rectangle around the object's position. Ignores the collider's own centre.</summary>
+    /// <summary>Creates an obstacle of the box's size around the object's position. Ignores the collider's own centre.</summary>
     public Handle Create(BoxCollider collider)
     {
         Vector3 half = collider.size * 0.5f;
         return Create(collider.transform, [half, new(-half.x, 0, half.z), -half, new(half.x, 0, -half.z)]);
     }
 
-    /// <summary>Creates the square around the sphere.</summary>
+    /// <summary>Creates a square around the object's position. Ignores the collider's own centre, and the scale of parents.</summary>
     public Handle Create(SphereCollider collider)
     {
         Vector3 scale = collider.transform.localScale;
@@ -72,7 +75,7 @@ sealed class SteeringObstacles
 
     public void Remove(Handle obstacle) => _isChanged |= _polygons.Remove(obstacle);
 
-    /// <summary>Returns the tree. It is complete when the job is done.</summary>
+    /// <summary>Rebuilds the tree if the polygons have changed. The returned tree is complete when the job is done.</summary>
     public ObstacleTree Update(out JobHandle sorted)
     {
         sorted = default;

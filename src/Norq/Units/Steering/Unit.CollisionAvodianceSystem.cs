@@ -7,8 +7,8 @@ namespace Norq;
 public partial struct Unit
 {
     /// <summary>
-    /// Decides which units avoid each other: members of a group avoid those of the same or a higher priority. Attacking units have a
-    /// slightly higher priority than walking units.
+    /// Sets the layers and priorities that decide which units avoid each other. The state <see cref="State.ATTACK"/> raises a unit's
+    /// priority slightly.
     /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
@@ -16,8 +16,8 @@ public partial struct Unit
         /// <summary>Height from which on units count as flying.</summary>
         const float FLYING = 0.5f;
         /// <summary>
-        /// Set in the layer of flying units, so that they and the group's units on the ground don't avoid each other. Has no effect if the
-        /// layer, which is the group's index, already contains this bit.
+        /// Bit that is added to the layer of flying units, so that they and their group's units on the ground don't avoid each other. Has
+        /// no effect if the layer, which is the group's index, already contains this bit.
         /// </summary>
         const int FLYING_LAYER = 32;
         /// <summary>
@@ -28,7 +28,7 @@ public partial struct Unit
         /// <summary>Fraction of its speed below which a unit counts as stuck.</summary>
         const float STUCK_SPEED = 0.1f;
         /// <summary>
-        /// Priority of units with the right of way: above all that can move aside, but below towers and buildings, which can't.
+        /// Priority of units with the right of way: above ordinary units, but below towers and buildings, which can't move aside.
         /// </summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
@@ -62,7 +62,7 @@ public partial struct Unit
                 Span<SteeringCollisionAvoidance> avoidances = chunk.Write<SteeringCollisionAvoidance>();
                 foreach (int i in chunk)
                 {
-                    // Units that aren't drawn aren't avoided.
+                    // Units that aren't drawn neither avoid others nor are avoided.
                     if (fallbacks[i].CullModel) avoidances[i].priority = -1;
                     else
                     {
@@ -79,8 +79,8 @@ public partial struct Unit
 
         /// <summary>
         /// Sets the priorities of units that choose their own targets. These units avoid both allies and enemies, because all of them are
-        /// on one layer. A unit gets the right of way if a standing group separates it from its own group, or if it is on its way to use an
-        /// ordered skill. Without the right of way, it would run on the spot among the standing group's members.
+        /// on one layer. A unit gets the right of way if it is cut off from its group, or if it is on its way to use an ordered skill.
+        /// Without the right of way, it could run on the spot among the members of a standing group.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -113,7 +113,7 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>Whether the unit is far from its group.</summary>
+            /// <summary>Whether the unit is walking to its group and still far from it.</summary>
             /// <param name="radii">
             /// Minimum distance from the leader in group radii. Smaller for units that already have the right of way, so that they keep it
             /// until they are back at their group.

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Turns states and slots into desired velocities.</summary>
+    /// <summary>Sets the desired velocities of units, depending on their states and their slots.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class MovementSystem : GameSystem
     {
@@ -140,7 +140,7 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Turns the turret to a target that is near or being attacked, because attacks only
+            /// Turns the turret to a target that is near or about to be attacked, because attacks only
             /// begin when the turret faces the target. Otherwise turns it straight ahead.
             /// </summary>
             readonly Quaternion Aim(
@@ -165,7 +165,9 @@ public partial struct Unit
                 public Buffer<UnitGroup.PlacementRedirectIndex> redirects;
             }
 
-            /// <summary>Finds the unit's group. Returns false if components are missing: the unit then has no desired velocity.</summary>
+            /// <summary>
+            /// Finds the unit's group. Returns false if components or the unit's slot are missing: the unit then has no desired velocity.
+            /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
                 EntityRow found = entities[unit.leader];
@@ -177,8 +179,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader instead.
-            /// Units ahead of the others wait. Units that are cut off from them take their own path.
+            /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader instead, so units don't
+            /// get too far ahead. If an obstacle separates the unit from its group, it takes its own path around the obstacle.
             /// </summary>
             readonly void March(ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
@@ -195,8 +197,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Makes units that are with their standing group look in the group's direction, and not where
-            /// they walk: their last steps only make space for others, and can lead anywhere.
+            /// Makes units that have reached their standing group look in the group's direction instead of their walking direction: their
+            /// last steps only make space for others, and can lead anywhere.
             /// </summary>
             static void LookAhead(ref SteeringBehaviour steering, Vector3 position, in Leader leader)
             {
@@ -204,7 +206,9 @@ public partial struct Unit
                 if (isFree && !leader.march.IsRunning) steering.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
             }
 
-            /// <summary>Walks around obstacles between the unit and its leader. False if there are none.</summary>
+            /// <summary>
+            /// Walks around obstacles between the unit and its leader. Returns false if there are none, or no path around them is known.
+            /// </summary>
             readonly bool AvoidObstacles(
                 ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {

@@ -13,12 +13,14 @@ struct Mover
 }
 
 /// <summary>
-/// Collects the limits for an agent's velocity that prevent collisions: a line for each edge, then one for each neighbour.
+/// Collects the limits for an agent's velocity that prevent collisions: up to one line for each edge, then one for each neighbour.
 /// </summary>
 ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> buffer)
 {
     readonly Mover _mover = mover;
-    /// <summary>Collisions are avoided within the time horizon. Agents that already overlap separate within the frame.</summary>
+    /// <summary>
+    /// Reciprocals of two times: collisions are avoided within the time horizon, and agents that already overlap separate within one step.
+    /// </summary>
     readonly float _perHorizon = 1 / horizon, _perFrame = 1 / deltaTime;
     readonly Span<VelocityLine> _lines = buffer;
     int _count;
@@ -29,7 +31,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     void Add(Vector2 direction, Vector2 point) => _lines[_count++] = new VelocityLine { direction = direction, point = point };
 
     /// <summary>
-    /// Adds the velocity limit for another agent. Each of the two makes half of the velocity change that avoids a collision.
+    /// Adds the velocity limit for another agent. It demands only half of the velocity change that avoids a collision, and leaves the other
+    /// half to the other agent.
     /// </summary>
     public void Add(in AgentLeaf other)
     {
@@ -168,7 +171,9 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     void AddBeside(Vector2 origin, Vector2 direction) =>
         Add(direction, origin + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
-    /// <summary>Direction from the agent to where it just passes a circle on the left. The circle's centre is at the offset.</summary>
+    /// <summary>
+    /// Direction in which the agent just passes to the left of a circle. The offset is the circle's centre relative to the agent.
+    /// </summary>
     static Vector2 LeftTangent(Vector2 offset, float radius)
     {
         float distanceSq = offset.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);

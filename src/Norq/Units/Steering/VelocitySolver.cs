@@ -20,7 +20,7 @@ static class VelocitySolver
     public const int MAX_LINES = Nearest.MAX_COUNT + ObstacleTree.MAX_EDGES;
 
     /// <param name="obstacles">
-    /// Number of lines for obstacles. These come first. Only lines of other agents may be crossed if there is no solution.
+    /// Number of lines for obstacles, which come first. If there is no solution, lines for other agents are crossed rather than these.
     /// </param>
     public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 desired)
     {
@@ -69,7 +69,7 @@ static class VelocitySolver
         return true;
     }
 
-    /// <summary>For cases without a solution: finds the velocity that crosses the lines of other agents the least.</summary>
+    /// <summary>For cases without a solution: finds the velocity that crosses the lines for other agents the least.</summary>
     static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
     {
         Span<VelocityLine> constraints = stackalloc VelocityLine[MAX_LINES];
@@ -87,7 +87,7 @@ static class VelocitySolver
         }
     }
 
-    /// <summary>Calculates the bisector of two lines. False if they have the same direction.</summary>
+    /// <summary>Calculates the bisector of two lines. Returns false if they have the same direction.</summary>
     static bool TryGetBisector(in VelocityLine line, in VelocityLine other, out VelocityLine bisector)
     {
         bisector = default;
