@@ -8,7 +8,7 @@ public partial struct ArcadeUnitData
 {
     public float health, minHealth, speed, deathResidenceTime;
     public float attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
-    /// <summary>The unit's team. Not authored, but set when the unit is created.</summary>
+    /// <summary>The unit's team. An <see cref="ArcadeUnitGroup"/> replaces it with its own team.</summary>
     public ArcadeTeam team;
 
     public readonly ArcadeUnitData Copy() => this;

@@ -6,7 +6,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A group of an authored battle, which finds its enemies on its own and follows orders.</summary>
+/// <summary>
+/// A group of units in a battle that designers have authored in a scene. It finds its enemies on its own and follows orders.
+/// </summary>
 [Stored]
 public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
@@ -14,7 +16,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override bool isAttackable => _healthRatio > 0;
 
-    /// <param name="hit">Emitter and receiver are leaders of groups.</param>
+    /// <param name="hit">Ignored unless its emitter and receiver are leaders of groups of this class.</param>
     public static void OnHitEvent(HitEvent hit)
     {
         if (TryGet(hit.emitter, out ArcadeUnitGroup emitter) && TryGet(hit.receiver, out ArcadeUnitGroup receiver))
@@ -62,7 +64,9 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return group;
     }
 
-    /// <summary>Creates the group at the position of this object, which then moves with the group. An earlier group is removed.</summary>
+    /// <summary>
+    /// Creates a group at this object's position, and destroys the object's previous group. The object then moves with the group.
+    /// </summary>
     public Entity Create(int team)
     {
         _healthRatio = 1; // reset, because it is 0 if this object's previous group has died
@@ -77,7 +81,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return units;
     }
 
-    /// <summary>Adds a unit. The group's attack, search and chase distances become the longest ones among its troops.</summary>
+    /// <summary>Adds a unit. If its troop has longer attack, search or chase distances than the group, the group adopts them.</summary>
     public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
         const float NONE = 1e-10f;
@@ -87,7 +91,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
     }
 
-    /// <summary>Adds all guns on this object and below it to the group. A group with guns can't move.</summary>
+    /// <summary>Adds the guns on this object and below it to the group, which then no longer chases enemies.</summary>
     public void CreateTowerGuns(ArcadePveTroopData arcade)
     {
         ExtendDistances(arcade);
@@ -133,7 +137,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     }
 
     /// <param name="immediate">
-    /// If true, members are moved to their slots immediately, where they fade in one by one. If false, they walk there.
+    /// If true, members are moved to their slots immediately, and fade in there. If false, they walk there.
     /// </param>
     public void UpdatePlacements(bool immediate = false)
     {
@@ -154,7 +158,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Returns the member in the first slot; the null entity if there is none.</summary>
     public Entity GetLeader() => slots is [UnitGroup.Placement first, ..] ? first.member : Entity.Null;
 
-    /// <summary>Fraction of the group's full health, as of the last frame.</summary>
+    /// <summary>Returns the group's health as a fraction of its full health. Updated once per frame.</summary>
     public float GetHealthRatio() => _healthRatio;
     public bool IsAlive() => _healthRatio > 0;
 
@@ -167,7 +171,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
                 ArcadeBattleField.CreateTargetUnitDamageEvent(slot.member, percent * unit.data.health - unit.health);
     }
 
-    /// <param name="speed">0 restores each member's own speed.</param>
+    /// <param name="speed">0 restores the speed in each member's <see cref="ArcadeUnitData"/>.</param>
     public void SetSpeed(float speed)
     {
         bool isNew = false;

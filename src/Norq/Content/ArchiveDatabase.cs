@@ -7,12 +7,12 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-/// <summary>The checksum of a file when it was last read.</summary>
+/// <summary>The checksum of a file when it was last read or written.</summary>
 /// <param name="time">The file's last modification, in seconds since 1970 in local time.</param>
 public readonly record struct ArchiveChecksum(ulong name, int time, int checksum);
 
 /// <summary>
-/// Caches the checksums of content files, so that a check reads only files that changed. Downloaded files ("external") and files copied
+/// Caches the checksums of content files, so that checks needn't read unchanged files again. Downloaded files ("external") and files copied
 /// from the application package ("internal") have separate tables. Packaged files that weren't copied aren't read: their checksums are in
 /// the package's manifest.
 /// </summary>
@@ -29,13 +29,15 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     /// <summary>Returns whether the local file matches the manifest. A repair reads the file even if its checksum is known.</summary>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
-        // A downloaded file takes precedence, as the game loads it first. It has no entry if the process was killed right after writing it.
+        // A downloaded file takes precedence, because the game loads it first. Also checks the disk, because the table has no entry for the
+        // file if the process was killed right after writing it.
         bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
         FileTable table = downloaded ? _external : _internal;
         if (needRepair) table.checksums.Remove(item.uuid);
         if (IsIntact(item, table)) return true;
-        // If a new application version contains the right file, deletes the downloaded one, because the game would load that first.
+        // If the downloaded file is wrong, but the application package contains the right one, deletes the downloaded file, because the
+        // game would load it first. This can happen after an update of the application.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 
@@ -49,7 +51,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         table.files[item.uuid] = file;
     }
 
-    /// <summary>Returns cached file information, until <see cref="Update"/> replaces it.</summary>
+    /// <summary>Returns cached information about the local file.</summary>
     public FileInfo GetFileInfo(in ArchiveManifestItem item, bool isInternal)
     {
         FileTable table = isInternal ? _internal : _external;
@@ -58,7 +60,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         return file;
     }
 
-    /// <summary>The manifest in the application package; null if there is none.</summary>
+    /// <summary>The manifest in the application package; null if there is none, or if it can't be read.</summary>
     public ArchiveManifest? internalManifest
     {
         get
@@ -141,7 +143,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     }
 
     /// <summary>
-    /// Reads a table. A table in an older format is left empty, so its files will be read again. Throws if a file occurs twice.
+    /// Reads a table. If it can't be read, it is left empty, so the checksums are calculated again. Throws if a file occurs twice.
     /// </summary>
     static void Read(BinaryReader reader, Dictionary<ulong, ArchiveChecksum> checksums, string table)
     {

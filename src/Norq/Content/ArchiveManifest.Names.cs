@@ -4,8 +4,9 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-// Names and paths of content files. A file is identified by the hash of its content name, which is case-sensitive. The hash as 16
-// hexadecimal digits is the name on disk and on the file server; its 8 bytes are the encryption key of manifests and of the database.
+// Names and paths of content files. A file is identified by the hash of its content name, which is case-sensitive. Written as 16
+// hexadecimal digits, this hash is the file's name on disk and on the file server. Manifests and the database are encrypted, with the 8
+// bytes of their hash as the key.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";

@@ -4,7 +4,7 @@ using System.IO;
 
 namespace Norq.Archive;
 
-/// <summary>The manifest's entry for a content file.</summary>
+/// <summary>A manifest's entry for a file.</summary>
 public record struct ArchiveManifestItem
 {
     /// <summary>The hash of <see cref="name"/>.</summary>
@@ -13,8 +13,8 @@ public record struct ArchiveManifestItem
     /// <summary>Adler-32 checksum of the stored file.</summary>
     public int checksum;
     /// <summary>
-    /// Index of the file's first entry in <see cref="ArchiveManifest.dependencies"/>. The entries are all bundles that must be loaded with
-    /// this one, including indirect dependencies.
+    /// Index of the file's first dependency in <see cref="ArchiveManifest.dependencies"/>. Its <see cref="dependenciesLen"/> dependencies
+    /// are all bundles that must be loaded with this one, including indirect dependencies.
     /// </summary>
     public int dependencies;
     public int dependenciesLen;
@@ -22,7 +22,10 @@ public record struct ArchiveManifestItem
     public int estimateRuntimeMemSize;
 }
 
-/// <summary>The list of all content files. A higher <see cref="minorVersion"/> is newer.</summary>
+/// <summary>
+/// Lists all files of the content, or of the application. Of two such manifests, the one with the higher <see cref="minorVersion"/> is
+/// newer.
+/// </summary>
 public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
 {
     public ArchiveManifestItem[] items = [];
@@ -35,7 +38,7 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
     public bool TryGetIndex(ulong hash, out int index) => _locators.TryGetValue(hash, out index);
     public bool Contains(ulong hash) => _locators.ContainsKey(hash);
 
-    /// <summary>Loads the manifest of a folder; null if there is none or it can't be read.</summary>
+    /// <summary>Loads the manifest in a folder. Returns null if there is none, or if it can't be read.</summary>
     public static ArchiveManifest? Load(string folder) =>
         ArchiveUtils.Load<ArchiveManifest>(Path.Combine(folder, GetFileName(ARCHIVE_MANIFEST_NAME)), GetPassword(ARCHIVE_MANIFEST_NAME));
 

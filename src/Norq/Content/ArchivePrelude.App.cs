@@ -17,7 +17,7 @@ public sealed partial class ArchivePrelude
     public static string appUpdatePath => Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "update_data");
     static ulong appManifestName => ArchiveManifest.GetHashValue(ArchiveManifest.APP_MANIFEST_NAME);
 
-    /// <summary>Loads the manifest of the installed files; null if there is none.</summary>
+    /// <summary>Loads the manifest of the installed files. Returns null if there is none, or if it can't be read.</summary>
     public static ArchiveManifest? LoadAppManifest() =>
         ArchiveUtils.Load<ArchiveManifest>(
             Path.Combine(appRootPath, ArchiveManifest.APP_MANIFEST_NAME), ArchiveManifest.GetPassword(ArchiveManifest.APP_MANIFEST_NAME));
@@ -35,7 +35,9 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunGetAppRemoteManifest(fileserver, ctx), false);
     }
 
-    /// <summary>Lists the files that changed since the installed version and aren't in the update folder yet.</summary>
+    /// <summary>
+    /// Lists the files that must still be downloaded to the update folder: those that changed since the installed version, and the updater.
+    /// </summary>
     public Runnable<GetAppBrokenFilesCtx> GetAppBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest)
     {
         var ctx = new GetAppBrokenFilesCtx();

@@ -14,7 +14,10 @@ public sealed partial class ArchivePrelude
 
     public sealed class UpdateAABCtx
     {
-        /// <summary>The status that the store reports; later "extract", and finally "extract_success" or "extract_fail".</summary>
+        /// <summary>
+        /// "init", then the status that the store reports. If the store has delivered files: "extract" while they are copied, and finally
+        /// "extract_success" or "extract_fail".
+        /// </summary>
         public string? status = "init";
         public long downloadSize, totalSize;
         /// <summary>Number of extracted files.</summary>
@@ -22,13 +25,13 @@ public sealed partial class ArchivePrelude
         public long extractTotal;
     }
 
-    /// <summary>State of the delivery, as reported by the store.</summary>
+    /// <summary>State of the delivery.</summary>
     sealed class Pack(UpdateAABCtx ctx)
     {
         public string path = "";
         public bool isDone;
         public int transferPercent = -1;
-        /// <summary>Seconds since <see cref="transferPercent"/> last changed.</summary>
+        /// <summary>Seconds for which the current transfer has made no progress.</summary>
         public float transferTime;
 
         public void OnChanged(string? key, string? data)

@@ -22,7 +22,9 @@ public sealed partial class ArchivePrelude
     public class GetRemoteManifestCtx
     {
         public ArchiveManifest? manifest;
-        /// <summary>Why the manifest couldn't be written; null if there was no error.</summary>
+        /// <summary>
+        /// The last error that occurred while the manifest was written; null if there was none. A later attempt may have succeeded.
+        /// </summary>
         public Exception? exception;
     }
 
@@ -44,9 +46,9 @@ public sealed partial class ArchivePrelude
     public class UpdateFilesCtx
     {
         public UpdateFilesStatus status;
-        /// <summary>The file whose download failed.</summary>
+        /// <summary>In the result for a single file: this file. In the result of a whole update: a file that couldn't be updated.</summary>
         public ArchiveManifestItem file;
-        /// <summary>Checksum of the data that was received instead of the file.</summary>
+        /// <summary>Checksum of the received data. Only set if <see cref="status"/> is <see cref="UpdateFilesStatus.MISMATCH"/>.</summary>
         public int checksum;
         /// <summary>Why the file couldn't be written; null if there was no error.</summary>
         public Exception? exception;
@@ -54,7 +56,7 @@ public sealed partial class ArchivePrelude
 
     public class GetRemoteFileCtx
     {
-        /// <summary>The file's content; null if all attempts failed.</summary>
+        /// <summary>The file's content; null if the download failed.</summary>
         public byte[]? bytes;
         public int checksum;
     }

@@ -12,7 +12,8 @@ namespace Norq.Archive;
 public sealed partial class ArchivePrelude
 {
     /// <summary>
-    /// Extension of a signed file's signature, which is stored beside it: ECDSA of the SHA-256 hash, as from "openssl dgst -sha256 -sign".
+    /// Extension of signature files. Each is stored next to the file that it signs, and contains the ECDSA signature of that file's SHA-256
+    /// hash, as created by "openssl dgst -sha256 -sign".
     /// </summary>
     const string SIGNATURE = ".sig";
 
@@ -52,7 +53,7 @@ public sealed partial class ArchivePrelude
     }
 
     /// <param name="path">Where the manifest is stored.</param>
-    /// <param name="kind">Prefix of "manifest" in log messages.</param>
+    /// <param name="kind">Inserted before "manifest" in log messages, such as "app "; can be empty.</param>
     IEnumerator<Status> RunGetManifest(string uri, ulong name, string path, string kind, GetRemoteManifestCtx ctx)
     {
         using Runnable<GetRemoteFileCtx> file = GetRemoteFile(uri, MAX_REQUEST_RETRY_TIMES);
@@ -89,8 +90,9 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>
-    /// Content includes scripts, and its address comes from a server that isn't authenticated. So the connection must prevent tampering:
-    /// plain HTTP is only allowed for this machine, and for the file server that a developer has set.
+    /// Whether content may be downloaded from this address. The connection must be protected against tampering, because content includes
+    /// scripts, and its address comes from a server that isn't authenticated. Plain HTTP is only allowed for this machine, and for the file
+    /// server that a developer has set.
     /// </summary>
     static bool IsSafe(string uri) =>
         Uri.TryCreate(uri, UriKind.Absolute, out Uri? parsed) && (parsed.Scheme == "https" || parsed.Scheme == "http" &&

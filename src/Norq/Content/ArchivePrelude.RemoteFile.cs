@@ -9,7 +9,7 @@ namespace Norq.Archive;
 
 public sealed partial class ArchivePrelude
 {
-    /// <summary>Callbacks from background threads. The main thread runs them while it advances the operation that waits for them.</summary>
+    /// <summary>Callbacks from background threads. The main thread runs them while it advances an operation.</summary>
     readonly ConcurrentQueue<Action> _callbacks = new();
 
     void RunCallbacks()
@@ -18,7 +18,7 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>A file that is downloaded from the server in the background.</summary>
-    /// <param name="item">The file. Its size is also the maximum that is accepted.</param>
+    /// <param name="item">Describes the file. Downloads that exceed its size are refused.</param>
     sealed class RemoteFile(ArchivePrelude owner, string uri, ArchiveManifestItem item) : IDisposable
     {
         WebRequest? _request;

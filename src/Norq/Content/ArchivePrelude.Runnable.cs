@@ -23,7 +23,9 @@ public sealed partial class ArchivePrelude
         readonly IEnumerator<Status> _task;
         readonly T _ctx;
 
-        /// <param name="isBudgeted">Whether each <see cref="MoveNext"/> runs as many steps of the task as fit into a frame.</param>
+        /// <param name="isBudgeted">
+        /// Whether each <see cref="MoveNext"/> runs steps of the task for <see cref="MAX_FRAME_DELTA"/> seconds, instead of a single step.
+        /// </param>
         public Runnable(T ctx, IEnumerator<Status> task, bool isBudgeted) => (_ctx, _task) = (ctx, isBudgeted ? Runnable.Wrapper(task, MAX_FRAME_DELTA) : task);
 
         public T Ctx => _ctx;

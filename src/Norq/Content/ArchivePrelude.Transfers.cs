@@ -9,8 +9,10 @@ namespace Norq.Archive;
 public sealed partial class ArchivePrelude
 {
     /// <summary>Source and target paths of downloads.</summary>
-    /// <param name="Kind">Prefix of "file" in log messages.</param>
-    /// <param name="OnWritten">Called with each written file and the total number of bytes written so far.</param>
+    /// <param name="Kind">Inserted before "file" in log messages, such as "app "; can be empty.</param>
+    /// <param name="OnWritten">
+    /// Called with each written file, and the total number of bytes written so far, including those of earlier updates.
+    /// </param>
     sealed record Destination(
         string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf,
         Action<ArchiveManifestItem, long>? OnWritten);
@@ -25,8 +27,9 @@ public sealed partial class ArchivePrelude
         readonly List<ArchiveManifestItem> _files;
         readonly Action<UpdateFilesCtx> _onEnd;
         /// <summary>
-        /// The current file of each worker. There are twice as many workers as parallel requests, so that requests can start while others
-        /// write their files. There aren't more, because files that are being written are kept in memory.
+        /// The current file of each worker. There are twice as many workers as parallel requests, so that new requests can start while
+        /// other workers still write their files. More workers would need more memory, because each keeps its file in memory until it is
+        /// written.
         /// </summary>
         readonly RemoteFile?[] _current = new RemoteFile?[2 * MAX_REQUESTS];
         readonly SemaphoreSlim _requests = new(MAX_REQUESTS);
@@ -34,7 +37,7 @@ public sealed partial class ArchivePrelude
         int _next;
         volatile bool _isStopped;
 
-        /// <param name="onEnd">Called on the main thread for each file.</param>
+        /// <param name="onEnd">Called on the main thread when a file has succeeded or failed.</param>
         public Transfers(ArchivePrelude owner, Destination destination, List<ArchiveManifestItem> files, Action<UpdateFilesCtx> onEnd)
         {
             (_owner, _destination, _files, _onEnd) = (owner, destination, files, onEnd);
@@ -140,7 +143,7 @@ public sealed partial class ArchivePrelude
         long _lastCount = -1;
         double _lastChange;
 
-        /// <param name="count">A number that increases whenever data is received.</param>
+        /// <param name="count">A number that changes whenever data is received.</param>
         public bool IsStalled(long count)
         {
             double now = Time.realtimeSinceStartupAsDouble;

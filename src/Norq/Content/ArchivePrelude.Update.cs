@@ -33,9 +33,7 @@ public sealed partial class ArchivePrelude
         }
     }
 
-    /// <summary>
-    /// Records a written file in the database. Saves at most once per second, so a killed process loses no more than that.
-    /// </summary>
+    /// <summary>Records a written file in the database. Saves the database only if the last save was at least a second ago.</summary>
     void Record(ArchiveManifestItem item, long completeSize)
     {
         _database.Update(item, new FileInfo(ArchiveManifest.GetExternPathFromHashValue(item.uuid)), isInternal: false);

@@ -7,18 +7,18 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Updates the content files on the device to match a manifest, before any script runs: finds broken files, gets the server's manifest, and
-/// downloads files. Callers advance each operation once per frame. Work that was completed is kept, however the operation ends.
+/// Updates the content files on the device to match a manifest, before the game starts: finds broken files, gets the server's manifest, and
+/// downloads files. Each operation is meant to be advanced once per frame. Files that were written are kept, however the operation ends.
 /// </summary>
 public sealed partial class ArchivePrelude
 {
     const string TAG = "ArchivePrelude";
     /// <summary>
-    /// Preference key for the bytes that unfinished updates have downloaded. The progress of the next update starts there.
+    /// Preference key for the number of bytes that unfinished updates have downloaded. The progress of the next update starts there.
     /// </summary>
     const string LAST_COMPLETE_SIZE = "AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE";
 
-    /// <summary>Seconds per frame that an operation may take.</summary>
+    /// <summary>Seconds after which a long operation is interrupted until the next frame.</summary>
     public const float MAX_FRAME_DELTA = 0.033f;
     public const int MAX_REQUESTS = 5, MAX_REQUEST_RETRY_TIMES = 5, MAX_WRITE_RETRY_TIMES = 5;
     /// <summary>
@@ -59,7 +59,7 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunCheckFiles(manifest, needRepair, ctx), true);
     }
 
-    /// <summary>Lists the files to download, and deletes those that the new manifest no longer contains.</summary>
+    /// <summary>Lists the files to download. Deletes downloaded files that the new manifest no longer contains.</summary>
     public Runnable<GetBrokenFilesCtx> GetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair)
     {
         var ctx = new GetBrokenFilesCtx();
@@ -133,7 +133,10 @@ public sealed partial class ArchivePrelude
                 || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
         });
 
-    /// <summary>Deletes incomplete files in a folder, left by a process that was killed. Nothing may be writing there.</summary>
+    /// <summary>
+    /// Deletes incomplete files in a folder, left by a process that was killed. Must not be called while files are being written to this
+    /// folder.
+    /// </summary>
     public static void DeleteIncompleteFiles(string folder)
     {
         foreach (FileInfo file in FilesIn(folder))
@@ -143,7 +146,7 @@ public sealed partial class ArchivePrelude
     static FileInfo[] FilesIn(string folder) => Directory.Exists(folder) ? new DirectoryInfo(folder).GetFiles() : [];
 
     /// <summary>
-    /// Whether the process was killed while it wrote the file. The names of complete files are only their hash, without a dot.
+    /// Whether the process was killed while it wrote this file. The name of a complete file is only its hash, without a dot.
     /// </summary>
     static bool IsIncomplete(FileInfo file) => file.Name.Contains('.');
 

@@ -6,18 +6,20 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-// Bundles are reference-counted: requests for assets and dependent bundles hold references. A bundle without references is parked: it stays
-// loaded until the estimated memory of all bundles reaches the budget. Then the bundles that were parked first are unloaded first.
+// Bundles are reference-counted. References to a bundle are held by requests for its assets, and by other bundles that depend on it. A
+// bundle without references is parked: it stays loaded until the estimated memory of all bundles reaches the budget. Then the bundles that
+// have been parked for the longest time are unloaded.
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Minimum number of frames for which a bundle without references stays loaded, because released assets are often requested again soon.
+    /// Number of frames before <see cref="TryMakeRoom"/> unloads a bundle without references, because released assets are often requested
+    /// again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
     const int SMALL_DEVICE = 4096; // MB of memory below which a device gets the small cache
     const long SMALL_CACHE = 0x60000000, LARGE_CACHE = 0x80000000;
-    /// <summary>Maximum fraction of the device's memory for bundles.</summary>
+    /// <summary>Default maximum for bundles, as a fraction of the device's memory.</summary>
     const double CACHE_SHARE = 0.375;
 
     struct ContentBundleArchive
@@ -132,9 +134,9 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference to a bundle. If no other request uses the bundle, but dependent bundles do, the bundle's references
-    /// to its own dependencies are released as well. Otherwise, two bundles that depend on each other would never be unloaded. The
-    /// dependencies stay loaded, because the dependent bundles have references of their own to them.
+    /// Releases a request's reference to a bundle. If only dependent bundles still use the bundle, also releases its references to its own
+    /// dependencies. Otherwise, two bundles that depend on each other would never be unloaded. The dependencies stay loaded, because the
+    /// dependent bundles hold references to them, too.
     /// </summary>
     void ReleaseRequest(int index)
     {
@@ -178,9 +180,9 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // Unused bundles that depend on this one are evicted, too. This only removes entries from _lruEntries, which is allowed during the
-        // enumeration. Entries would be added if an evicted bundle released references to its dependencies. But it holds none: one of them
-        // would be to this bundle, which would then still be in use.
+        // Also evicts unused bundles that depend on this one. This removes entries from _lruEntries, which is allowed during the
+        // enumeration. Adding entries isn't allowed, and would happen if an evicted bundle released references to its dependencies. But
+        // these bundles hold no such references: otherwise, this bundle would still be in use.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

@@ -10,7 +10,7 @@ public sealed partial class ArchiveSystem
 {
     const int LABEL_LENGTH = 32;
 
-    /// <summary>Logs which bundles are loaded and how much memory they use.</summary>
+    /// <summary>Logs which bundles are loaded, and estimates of their memory.</summary>
     public void PrintStats()
     {
         CultureInfo culture = CultureInfo.InvariantCulture;
@@ -40,7 +40,9 @@ public sealed partial class ArchiveSystem
 
     static double Megabytes(long bytes) => bytes / 1024.0 / 1024.0;
 
-    /// <summary>Shortens long names to their end, which distinguishes them better than their beginning.</summary>
+    /// <summary>
+    /// Returns the bundle's name, or only the end of a long name, because names differ more at their end than at their beginning.
+    /// </summary>
     string Label(int index)
     {
         string name = _manifest.items[index].name;

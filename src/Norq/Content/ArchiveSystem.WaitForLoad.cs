@@ -28,7 +28,9 @@ public sealed partial class ArchiveSystem
 
         /// <summary>False if there is no asset at the requested address.</summary>
         public readonly bool IsCreated => _master != null;
-        /// <summary>Whether the request has ended. Reading this also advances it.</summary>
+        /// <summary>
+        /// Whether loading has ended, with or without success. Reading this also updates <see cref="Current"/> and <see cref="Error"/>.
+        /// </summary>
         public bool IsDone => !MoveNext();
         public readonly Handle<Addressable> Handle => _request;
         public string? Error { get; private set; }

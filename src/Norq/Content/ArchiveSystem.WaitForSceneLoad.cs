@@ -7,8 +7,8 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// A scene that is being loaded or unloaded. Its owner calls <see cref="MoveNext"/> once per frame until it returns false. It returns
-    /// true one more time after the operation is complete.
+    /// A scene that is being loaded or unloaded. Its owner calls <see cref="MoveNext"/> once per frame until it returns false, which is one
+    /// frame after the operation is complete.
     /// </summary>
     public struct WaitForSceneLoad : IEnumerable<float>, IEnumerator<float>
     {

@@ -14,9 +14,9 @@ public struct Addressable;
 public struct Archive;
 
 /// <summary>
-/// The game's content: files by name, and assets and scenes by their names in the <see cref="ArchiveAddressableManifest"/>. A request for
-/// an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>. Requests share bundles, which are
-/// unloaded when memory gets scarce.
+/// Provides the game's content: files by name, and assets and scenes by their names in the <see cref="ArchiveAddressableManifest"/>. A
+/// request for an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>. Requests share bundles.
+/// Bundles that are no longer needed are unloaded when their memory budget is used up.
 /// </summary>
 public sealed partial class ArchiveSystem : IGlobalSystem
 {
@@ -41,7 +41,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         yield return Clear();
     }
 
-    /// <summary>Replaces the content by that of the manifest. No asset can be found before the first call.</summary>
+    /// <summary>Replaces the current content with the content of the manifest. Before the first call, no asset can be found.</summary>
     public IEnumerator Initialize(ArchiveManifest manifest)
     {
         yield return Clear();
@@ -78,7 +78,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     public string[] GetArchivesStartsWith(string prefix) =>
         _manifest.items.Select(item => item.name).Where(name => name.StartsWith(prefix, StringComparison.InvariantCulture)).ToArray();
 
-    /// <summary>Loads the asset's bundle before it returns. Returns an invalid handle if the address doesn't exist.</summary>
+    /// <summary>Requests an asset, and waits until its bundle is loaded. Returns an invalid handle if there is no such asset.</summary>
     public Handle<Addressable> Load(string address) => Request(address, isAsync: false);
 
     public WaitForLoad LoadAsync(string address) => Wait(Request(address, isAsync: true));
@@ -104,7 +104,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         request.Invalidate();
     }
 
-    /// <summary>Returns null if the request has ended, its bundle isn't loaded yet, or the bundle has no such asset of that type.</summary>
+    /// <summary>Returns null if the request has ended, its bundle isn't loaded, or the bundle has no such asset of that type.</summary>
     public Object? Get(Handle<Addressable> request, Type type)
     {
         if (!TryGetAddressable(request, out int index, out ArchiveAddressableManifestItem item)) return null;

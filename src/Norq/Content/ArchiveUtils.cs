@@ -10,8 +10,7 @@ namespace Norq.Archive;
 
 /// <summary>
 /// The file format of manifests and the database: the payload, then its Adler-32 checksum in 4 bytes. With a key, both are compressed with
-/// LZF, then encrypted. The uncompressed length isn't stored: readers try buffers of twice the compressed length, four times and so on,
-/// below 8 MiB.
+/// LZF, then encrypted. The uncompressed length isn't stored, but limited, see <see cref="LargestCapacity"/>.
 /// </summary>
 public static class ArchiveUtils
 {
@@ -114,8 +113,8 @@ public static class ArchiveUtils
     }
 
     /// <summary>
-    /// Returns the maximum uncompressed length of data with this compressed length: the size of the largest buffer that the file format
-    /// allows for it, or less if the data can't expand that far.
+    /// Returns the maximum uncompressed length of data with this compressed length. The format defines it as twice the compressed length,
+    /// doubled as long as the result stays below 8 MiB. Returns less if data of this compressed length can't expand that far.
     /// </summary>
     static int LargestCapacity(int packed)
     {

@@ -5,21 +5,22 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lowers the volume of a sound if others with the same clip are already playing, so that a hundred arrows aren't a hundred times as loud.
+/// Lowers the volume of sounds that play the same clip at the same time, so that a hundred arrows aren't a hundred times as loud.
 /// A sound counts as playing for the length of its clip, so a looping sound no longer counts after it has played once.
 /// </summary>
 sealed class AudioDucking
 {
-    /// <summary>Factor by which each sound that is already playing lowers the volume of a new one with the same clip.</summary>
+    /// <summary>Factor for the volume of a new sound, applied once for each sound in an earlier slot.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
 
     readonly List<Member> _members = [];
 
-    /// <param name="slots">Start times of the sounds that play this clip. A new sound takes the slot of one that has ended.</param>
+    /// <param name="slots">Start times of the sounds that play this clip. A new sound takes the slot of a sound that has ended.</param>
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
     /// <summary>
-    /// Adds a sound that starts now to the first free slot of its clip. Returns its volume, lowered once for each slot before that one.
+    /// Adds a sound that starts now to the first free slot of its clip. Returns the sound's volume, lowered once for each sound in an
+    /// earlier slot.
     /// </summary>
     public float Add(AudioClip clip, float volume, double now)
     {
@@ -37,7 +38,7 @@ sealed class AudioDucking
         return volume;
     }
 
-    /// <summary>Removes clips that are no longer played by any sound.</summary>
+    /// <summary>Removes clips without sounds that count as playing.</summary>
     public void RemoveFinished(double now)
     {
         for (int i = _members.Count - 1; i >= 0; i--)

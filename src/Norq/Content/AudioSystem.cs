@@ -9,7 +9,8 @@ namespace Norq;
 
 /// <summary>
 /// Plays music and sounds. A channel is a group of the audio mixer. Short sounds share one audio source per channel. Sounds that can be
-/// stopped, faded or looped have a source and a handle of their own. Times are unscaled, so sounds continue while the game is paused.
+/// stopped individually, faded or looped have a source and a handle of their own. Times are unscaled, so fades continue while the game is
+/// paused.
 /// </summary>
 public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 {
@@ -124,7 +125,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         if (_audios.TryGet(handle, out Audio? audio)) audio.source.Play();
     }
 
-    /// <summary>Invalidates the handle immediately, but lets the sound fade out first.</summary>
+    /// <summary>Invalidates the handle immediately, but stops the sound only after it has faded out.</summary>
     public void Remove(Handle handle, float fadeOutDuration)
     {
         if (!_audios.TryGet(handle, out Audio? audio)) return;
@@ -242,7 +243,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _freeAudioSources.Add(source);
     }
 
-    /// <summary>A short sound with the request for its clip, which is released after the sound.</summary>
+    /// <summary>A short sound that is playing, and the request for its clip, which is released when the sound has ended.</summary>
     readonly record struct OneShotAudio(double time, float duration, Handle<Addressable> archive);
 
     /// <summary>A sound with a handle: its audio source, the request for its clip, and the fade of its volume.</summary>

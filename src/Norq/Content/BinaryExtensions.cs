@@ -3,13 +3,13 @@ using System.IO;
 namespace Norq.Archive;
 
 /// <summary>
-/// The variable-length integers in all content formats: 7 bits per byte, lowest first. The high bit is set in all bytes but the last.
+/// Variable-length integers, as in manifests: 7 bits per byte, lowest first. The high bit is set in all bytes but the last.
 /// </summary>
 public static class BinaryExtensions
 {
     public static void Write7BitEncodedInt(BinaryWriter writer, int value) => writer.Write7BitEncodedInt(value);
 
-    /// <summary>Reads until a byte without the high bit, even if there are more than 5 bytes, which .NET's own reader refuses.</summary>
+    /// <summary>Unlike .NET's own reader, also accepts integers that take more than 5 bytes.</summary>
     public static int Read7BitEncodedInt(BinaryReader reader)
     {
         int result = 0;
@@ -22,7 +22,8 @@ public static class BinaryExtensions
     }
 
     /// <summary>
-    /// Reads the number of entries that follow. Throws if the remaining data can't contain them, before anything is allocated for them.
+    /// Reads the number of entries that follow. Throws if the remaining data is too short for them, so that callers don't allocate huge
+    /// arrays for a damaged file.
     /// </summary>
     public static int ReadCount(this BinaryReader reader, int smallestEntry)
     {

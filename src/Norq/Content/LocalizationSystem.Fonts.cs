@@ -7,7 +7,8 @@ using Text;
 
 namespace Norq.Localization;
 
-// A language can have its own fonts, and fallback fonts for characters that the interface's fonts lack.
+// Applies the fonts of the current language to texts. A language can replace the interface's fonts by its own. Characters that a font lacks
+// come from a fallback font.
 public sealed partial class LocalizationSystem
 {
     const string INDEX = "Localizations/Index", ATLAS = "Atlas.asset";
@@ -40,7 +41,8 @@ public sealed partial class LocalizationSystem
             }
             if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
             if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            // A text with its font's standard material needs no replacement: without a material, it uses the new font's standard material.
+            // A text that uses its font's standard material needs no replacement material: without a material, it uses the standard
+            // material of the new font.
             bool isPlain = material == text.standardMaterial;
             if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
             authored ??= text.sceneObject.AddComponent<AuthoredFont>();

@@ -35,7 +35,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public string GetLocale() => _locale;
 
     /// <summary>
-    /// Loads the built-in texts of the start screens, which are available before any content. Keeps those set by scripts.
+    /// Loads the built-in texts of the start screens, which are available before any content. Keeps texts that scripts have set.
     /// </summary>
     public void SetImmutableLocale(string locale)
     {
@@ -74,7 +74,8 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public bool Contains(string key) => TryGetText(key, out _);
 
     /// <summary>
-    /// Logs each missing key once. Does nothing until the content's texts are loaded, because scenes can be opened before that.
+    /// Logs a missing key, but only once until texts are loaded again. Does nothing before the content's texts are loaded, because
+    /// scenes can be opened before that.
     /// </summary>
     internal void ReportMissing(string key)
     {

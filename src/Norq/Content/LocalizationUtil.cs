@@ -7,8 +7,9 @@ using System.Text.RegularExpressions;
 namespace Norq.Localization;
 
 /// <summary>
-/// Reads text tables, and converts placeholders in texts to format items. A table has an index file ("nqi") with the keys, and one file per
-/// language ("nqt") with the texts in the same order. Both begin with a 2-byte count. Each entry begins with its length in UTF-8 bytes.
+/// Reads text tables, and converts placeholders in texts to .NET format items. A table has an index file ("nqi") with the keys, and one
+/// file per language ("nqt") with the texts in the same order. Both begin with a 2-byte count. Each entry begins with its length in UTF-8
+/// bytes.
 /// </summary>
 public static partial class LocalizationUtil
 {
@@ -20,7 +21,7 @@ public static partial class LocalizationUtil
     /// <summary>
     /// Returns the texts by key, with <see cref="PREFIX"/> before each key. If a key occurs twice, its first text is used.
     /// </summary>
-    /// <param name="indexName">Name of the index in error messages; textName is that of the texts.</param>
+    /// <param name="indexName">Names the index in error messages, as textName does for the texts.</param>
     public static Dictionary<string, string> GenerateLocalizationTable(
         byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {

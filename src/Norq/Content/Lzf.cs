@@ -5,8 +5,9 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Compresses and decompresses raw LZF blocks, which have no header or length. A literal run begins with its length - 1 in 5 bits. A back
-/// reference has 3 bits for its length - 2 and 13 bits for its distance - 1, with another length byte between them if all 3 bits are set.
+/// Compresses and decompresses raw LZF blocks, which have no header or length. A literal run begins with a byte below 32: its length - 1. A
+/// back reference begins with 3 bits for its length - 2, and the upper 5 bits of its distance - 1. If all 3 bits are set, the next byte is
+/// added to the length. The last byte has the lower 8 bits of the distance - 1.
 /// </summary>
 static unsafe class Lzf
 {
@@ -27,15 +28,13 @@ static unsafe class Lzf
         s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
     }
 
-    /// <summary>
-    /// Throws if the library is missing. Without this check all files would later look damaged and be downloaded again and again.
-    /// </summary>
+    /// <summary>Throws if the library is missing. Without this check, all manifests would later look damaged.</summary>
     public static void Open() { }
 
     /// <summary>Returns the output's length, or 0 if the buffer is too small or the block is damaged.</summary>
     public static int Decompress(ReadOnlySpan<byte> block, Span<byte> output)
     {
-        // The library reads the first byte before it checks the length.
+        // The library would read the first byte of an empty block before it checks the length.
         if (block.IsEmpty) return 0;
         fixed (byte* from = block, to = output)
             return (int)s_decompress(from, (uint)block.Length, to, (uint)output.Length);
@@ -48,7 +47,7 @@ static unsafe class Lzf
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
         var output = new byte[data.Length + data.Length / LONGEST_RUN + 1];
-        // For each hash of three bytes: 1 + the position where bytes with this hash last occurred; 0 if nowhere.
+        // For each hash of three bytes: 1 + the position for which it was last calculated; 0 if never.
         var lastPositions = new int[1 << TABLE_BITS];
         int written = 0, run = 0, position = 0;
         while (position < data.Length)

@@ -4,10 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Calculates the damage of hits, and notifies the receivers of hit events.
+// Calculates the damage of hits, and reports hits to sounds, groups and scripts.
 public sealed partial class AttackEventSystem
 {
-    /// <summary>The receivers of hit events, in the order of their calls. An exception in one of them doesn't affect the others.</summary>
+    /// <summary>These functions report a hit, in this order. An exception in one of them doesn't affect the others.</summary>
     static readonly Action<AttackEventSystem, HitEvent>[] s_reports =
     [
         static (system, hit) => system.PlayHit(hit),
@@ -18,7 +18,8 @@ public sealed partial class AttackEventSystem
 
     void ReportHits()
     {
-        // Both conditions are checked before each hit, because a listener may end the game, which clears the list.
+        // Checks the list and the event again before each hit, because listeners can change both: ending the game clears the list, and
+        // scripts can set the event to null.
         for (int i = 0; i < _hitEvents.Count && _groups.onAttackEffect is not null; i++)
         {
             HitEvent hit = _hitEvents[i];
@@ -38,8 +39,8 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>
-    /// Arcade units also hit enemies around their target. The damage of each splash hit is calculated separately, in the next frame, and
-    /// doesn't cause further splash hits.
+    /// Records splash hits on enemies around the targets of arcade units. The damage of each splash hit is calculated separately, in the
+    /// next frame. Splash hits cause no further splash hits.
     /// </summary>
     void Splash()
     {
@@ -69,7 +70,7 @@ public sealed partial class AttackEventSystem
         }
     }
 
-    /// <summary>Whether this is an attack by an arcade unit whose damage isn't calculated yet.</summary>
+    /// <summary>Whether the damage of a hit must still be calculated: it is 0, and an arcade unit's attack or skill caused it.</summary>
     static bool NeedsDamage(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
         bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);

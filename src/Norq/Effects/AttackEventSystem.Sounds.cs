@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Sounds of units. Short sounds always play to their end. A long one is stopped by the next sound of its unit, or on request.
+// Sounds of units. A long sound is stopped by the next sound of its unit, or on request; a short one isn't.
 public sealed partial class AttackEventSystem
 {
     public const float ONE_SHOT_MAX_VOLUME = 1, ONE_SHOT_MIN_VOLUME = 0.35f, SCREEN_CENTER_TO_CORNER_DISTANCE = 1.4142135f;
@@ -17,7 +17,7 @@ public sealed partial class AttackEventSystem
     struct SoundEffect
     {
         public Handle handle;
-        /// <summary>World time in seconds at which the clip ends.</summary>
+        /// <summary>World time in seconds at which the sound is removed.</summary>
         public double time;
     }
 
@@ -104,7 +104,7 @@ public sealed partial class AttackEventSystem
         if (_soundEffects.Remove(emitter, out SoundEffect sound)) Audio?.Remove(sound.handle, FADE_OUT);
     }
 
-    /// <summary>Returns the volume of a sound: loudest at the centre of the screen, quietest in its corners and outside the view.</summary>
+    /// <summary>Returns the volume of a sound at this position. It decreases with the distance from the centre of the screen.</summary>
     static float GetOneShotVolume(Vector3 targetTranslation)
     {
         if (Framework.Camera?.Camera is not { } camera) return ONE_SHOT_MAX_VOLUME;

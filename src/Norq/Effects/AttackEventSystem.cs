@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Passes hits and sounds from battles to audio and scripts. Units and shots record hits and sounds as entities. This system collects them
-/// in the next frame, and reports them in the frame after that.
+/// Passes hits and sounds from battles to audio and scripts. Hits and sounds are recorded as entities. This system collects them in the
+/// next frame, or after their <see cref="Delay"/>, and reports them in the frame after that.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
@@ -52,7 +52,7 @@ public sealed partial class AttackEventSystem : GameSystem
         return e;
     }
 
-    /// <param name="label">Label of the unit data with the sounds.</param>
+    /// <param name="label">Label of the unit's data. The unit's sounds are stored for the same label.</param>
     public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation,
         Handle<AssetLabel> label, UnitData.Animation kind)
     {

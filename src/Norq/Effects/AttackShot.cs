@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Creates what all kinds of attack have in common: the muzzle effect, and the shot with its possible landing points.</summary>
+/// <summary>What all kinds of shots have in common: the muzzle effect, the shot itself, and its hit.</summary>
 static class AttackShot
 {
     /// <summary>Enabled until the shot has hit or missed.</summary>
@@ -35,7 +35,9 @@ static class AttackShot
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
     static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
 
-    /// <param name="isLasting">Whether the effect remains until removed. Otherwise it ends automatically, and several can exist.</param>
+    /// <param name="isLasting">
+    /// Whether the effect remains until it is removed. Otherwise it ends automatically, and a unit can have several at the same time.
+    /// </param>
     public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform transform,
         string name, bool isLasting = false)
     {
@@ -49,7 +51,7 @@ static class AttackShot
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, fx);
     }
 
-    /// <summary>Creates the entity of a shot. Returns false if the attack has no trajectory; such an attack never hits.</summary>
+    /// <summary>Creates the entity of a shot. Returns false if the shot has no trajectory; it then never hits.</summary>
     /// <param name="kind"><see cref="Kind"/> with the components of this kind of attack.</param>
     /// <param name="partKind"><see cref="UnitEffectSystem.NodeKind"/> with further components, for parts that fly on their own.</param>
     /// <param name="facesTarget">Whether the parts are rotated towards the landing point.</param>
@@ -78,7 +80,7 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Records the shot's hit at the target's current position, but only once. Returns false if no effect was created.</summary>
+    /// <summary>Records the shot's hit at its landing point, but only once. Returns false if no effect was created.</summary>
     /// <param name="lifetime">Whether the hit effect ends automatically.</param>
     public static bool Hit(CommandBuffer commands, World world, Entity shot, bool lifetime, out Entity fx)
     {

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Each object handles the effect of one buff on one target. The effect is invisible until its template is loaded.
+// Each BaseBuffEffectInfo shows the effect of one buff on one target. The effect is invisible until its template is loaded.
 public sealed partial class BuffEffectSystem
 {
     abstract class BaseBuffEffectInfo : IEquatable<BaseBuffEffectInfo>
@@ -42,7 +42,7 @@ public sealed partial class BuffEffectSystem
             return true;
         }
 
-        /// <summary>Whether the unit is out of view, or has no budget for effects.</summary>
+        /// <summary>Whether the unit is out of view, or units with higher priority have used up the budget for models or effects.</summary>
         protected static bool IsCulled(World world, Entity unit) => world.Get<Unit.Fallback>(unit).CullAttackEffect;
 
         /// <param name="instance">The effect's scene object, or null to create one.</param>
@@ -76,7 +76,7 @@ public sealed partial class BuffEffectSystem
         public override int GetHashCode() => HashCode.Combine(path, target);
     }
 
-    /// <summary>Shows the effect on each living member of a group, except for members that can't march, such as guns.</summary>
+    /// <summary>Shows the effect on the living members of a group, except for siege units and static members, such as guns.</summary>
     sealed class UnitGroupBuffEffectInfo : BaseBuffEffectInfo
     {
         public required Query groups;

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows the effects of buffs on units, and on all living members of groups.</summary>
+/// <summary>Shows the effects of buffs on units, and on the members of groups.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BuffEffectSystem : GameSystem
 {
@@ -14,7 +14,7 @@ public sealed partial class BuffEffectSystem : GameSystem
 
     /// <param name="effectPath">Address of the effect's template in the archive.</param>
     /// <param name="target">A group's leader, or a unit.</param>
-    /// <returns>Whether the effect was created. False if the target already has it.</returns>
+    /// <returns>Whether the effect was created. A target can't have the same effect twice.</returns>
     public static bool TryCreate(string? effectPath, Entity target, out Handle handle) =>
         Framework.Get<BuffEffectSystem>().TryCreateBuff(effectPath, target, out handle);
     public static void Remove(Handle handle) => Framework.Get<BuffEffectSystem>().RemoveHandle(handle);

@@ -5,15 +5,16 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Shows bullets as particles, adjusted once to the distance of their target. The hit is recorded shortly before the end of the flight.
+/// Shows bullets as particles, which are adjusted to the target's distance when the bullet is fired. The hit is recorded shortly before the
+/// end of the flight.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
 {
-    /// <summary>Enabled until the bullet is fired, which happens as soon as it has a scene object.</summary>
+    /// <summary>Enabled until the bullet is fired.</summary>
     public struct Bullet : IComponent, IEnableable
     {
-        /// <summary>Seconds that the bullet remains after its flight.</summary>
+        /// <summary>Seconds that the bullet remains after its hit, in addition to the duration of its effect.</summary>
         public float fadeTime;
     }
 
@@ -71,7 +72,7 @@ public sealed partial class BulletSystem : GameSystem
         Land(commands);
     }
 
-    /// <summary>Fires bullets as soon as they have a scene object, and adjusts their particles to the distance.</summary>
+    /// <summary>Fires bullets once they have a landing point and a scene object. Adjusts their particles to the distance.</summary>
     void Launch(CommandBuffer commands)
     {
         foreach (Entity shot in _aimed.OneByOne())

@@ -34,7 +34,7 @@ public sealed partial class CheckVaildOfTrailMove : Behaviour
         else trail.emitting = isLow;
     }
 
-    /// <summary>Checks the speed again, because timelines, tweens and most scripts move objects after this component's OnUpdate.</summary>
+    /// <summary>Checks the speed again, because the object can also move after OnUpdate, for example by a tween or a timeline.</summary>
     protected override void OnLateUpdate()
     {
         if (trail == null || !trail.emitting || !_hasPrevious) return;

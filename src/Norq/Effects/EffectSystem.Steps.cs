@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The steps in the life of an effect: it begins, has a scene object while it is visible, and ends.
+// The steps in the life of an effect: it begins, has a scene object while it is shown, and ends.
 // Effects can be bound to a container, which is another entity, such as a unit, with a list of its effects. These lists are changed
 // immediately, but entities are only created and destroyed after this update.
 public sealed partial class EffectSystem
@@ -13,11 +13,11 @@ public sealed partial class EffectSystem
     Query _new = null!, _ended = null!, _culled = null!, _shown = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
-    /// <summary>Command buffers that are executed at the end of this frame, and at the start of the next one.</summary>
+    /// <summary>Command buffers: _commands is executed at the end of this frame, _endings at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
     /// <summary>
-    /// Requests in this update to end all effects that have a certain id and are bound to a certain entity, their container. The value is
-    /// the <see cref="EffectBinderState.order"/> of the latest request: effects that were bound after it continue.
+    /// Requests in this update to end effects, by the container and the id of these effects. The value is the
+    /// <see cref="EffectBinderState.order"/> of the latest request: effects that were bound after it continue.
     /// </summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
@@ -80,9 +80,9 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. The result is the same
-    /// as if each had been processed when it was created: queries return them in another order, so their
-    /// <see cref="EffectBinderState.order"/> is compared.
+    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. Queries don't return
+    /// effects and requests in the order of creation. Their <see cref="EffectBinderState.order"/> is compared, so that the result is the
+    /// same as if they did.
     /// </summary>
     void Bind()
     {
@@ -137,9 +137,9 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Checks whether an entity can have another effect with this id. If it already has the maximum number, ends the first of them in its
-    /// list (not always the oldest) to make space. Returns false if the new effect must end instead, because it is older than that one.
-    /// This happens because new effects aren't processed in the order of creation.
+    /// Makes space for a new effect in the list of the entity to which it is bound. If the list already has the maximum number of effects
+    /// with this id, ends the first of them, which isn't always the oldest. If that effect was bound later than the new one, returns false
+    /// instead: the new effect must end. This is possible because new effects aren't processed in the order of creation.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {

@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Plays effects as entities, which have a scene object only while they are visible.</summary>
+/// <summary>Plays effects. Each effect is an entity, which has a scene object while it is shown.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class EffectSystem : GameSystem
 {
@@ -20,7 +20,7 @@ public sealed partial class EffectSystem : GameSystem
 
     public struct EffectDestroyAfter : IComponent
     {
-        /// <summary>Seconds until the effect ends.</summary>
+        /// <summary>Seconds until the effect ends. Not counted down during an <see cref="EffectDelay"/>.</summary>
         public float time;
     }
 
@@ -40,7 +40,7 @@ public sealed partial class EffectSystem : GameSystem
         public int maxSameCount;
         /// <summary>
         /// Order in which effects were bound to containers, across all threads: later ones have higher numbers. The first number is the
-        /// thread's <see cref="Worker.Sequence"/>, the second one counts the calls on the thread.
+        /// <see cref="Worker.Sequence"/> of the work that bound the effect, the second one counts the calls on its thread.
         /// </summary>
         internal (long piece, long call) order;
 
@@ -68,7 +68,7 @@ public sealed partial class EffectSystem : GameSystem
         return fx;
     }
 
-    /// <summary>Gives the effect a scene object only while its centre is in view.</summary>
+    /// <summary>Gives the effect a scene object only while its centre is in view. The radius doesn't matter for this.</summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility());
@@ -104,7 +104,7 @@ public sealed partial class EffectSystem : GameSystem
         return request;
     }
 
-    /// <summary>Returns false while the effect isn't visible, and until its scene object is created.</summary>
+    /// <summary>Returns false while the effect has no scene object.</summary>
     public static bool TryGetInstanceSceneObject(World world, Entity fx, [NotNullWhen(true)] out SceneObject? instance)
     {
         instance = null;

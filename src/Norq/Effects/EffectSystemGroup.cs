@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Updates hits, shots and effects, after units and scene objects got their transforms for this frame.</summary>
+/// <summary>Updates hits, shots and effects, after the transforms of units and scene objects were updated for this frame.</summary>
 [InGroup<SimulationGroup>, After<TemplateEntitySystem>]
 public sealed class EffectSystemGroup : SystemGroup
 {

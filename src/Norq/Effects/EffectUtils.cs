@@ -9,15 +9,15 @@ public enum HitPointPosType
     AtPlane, AtBody, ShotBodyHitPlane,
 }
 
-/// <summary>Calculates where shots start and where they land. For jobs.</summary>
+/// <summary>Calculates where shots start and where they land. Can be used in jobs.</summary>
 public static class EffectUtils
 {
     /// <summary>Number of random offsets that are averaged, so that hits near the centre are more likely.</summary>
     const int DRAWS = 3;
-    /// <summary>Height above the ground at which effects on the ground are placed.</summary>
+    /// <summary>Height above the target's position at which effects on the ground are placed.</summary>
     const float PLANE_OFFSET = 0.05f;
 
-    /// <summary>Returns the centre of the effect's parts, or the effect's own position if it has none.</summary>
+    /// <summary>Returns the centre of the effect's parts, or the effect's own position if it has no parts.</summary>
     public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, EntityRows entities)
     {
         if (children.Length < 1) return entities[e].TryGet(out LocalTransform own) ? own.Position : default;
@@ -37,7 +37,7 @@ public static class EffectUtils
             offset += new Vector3(x, y, z);
         }
         Vector3 aim = end + offset / DRAWS * r;
-        // If the shot starts exactly at the point it aims at, it has no direction.
+        // Returns the top of the sphere if the shot misses the sphere, or has no direction because it starts exactly where it aims.
         return !aim.Equals(start) && GeometryUtils.RaySphereIntersect(start, aim - start, end, r, out Vector3 near, out _)
             ? near : end + new Vector3(0, r, 0);
     }

@@ -17,7 +17,7 @@ public sealed partial class FixedPosTrailRenderer
         public float thickness;
         /// <summary>Seconds until the point expires.</summary>
         public float life;
-        /// <summary>Distance from the first point, along the ribbon.</summary>
+        /// <summary>Distance along the ribbon from its first point, even if that point has already expired.</summary>
         public float travelLength;
 
         public static Point operator +(in Point a, in Point b) => new()
@@ -83,7 +83,9 @@ public sealed partial class FixedPosTrailRenderer
         }
     }
 
-    /// <summary>Returns the points themselves, or more points on a smooth curve through them.</summary>
+    /// <summary>
+    /// Returns the points of the ribbon. If <see cref="smoothness"/> is above 1, adds points between them, on a smooth curve.
+    /// </summary>
     ReadOnlySpan<Point> GetRenderablePoints()
     {
         ReadOnlySpan<Point> all = points;

@@ -5,7 +5,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a ribbon behind a moving object. Only the newest point of the ribbon moves along, the others stay in place.</summary>
+/// <summary>
+/// Draws a ribbon behind a moving object. Only the newest point of the ribbon moves with the object, the others stay in place.
+/// </summary>
 [Stored]
 public sealed partial class FixedPosTrailRenderer : Behaviour
 {
@@ -24,7 +26,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     public Space space;
     public Timescale timescale;
     public TrailAlignment alignment;
-    /// <summary>Half the width of the ribbon, before it is multiplied by the factors below.</summary>
+    /// <summary>Half the width of the ribbon, before it is multiplied by the factors below and the object's scale.</summary>
     public float thickness = 0.1f;
     /// <summary>Number of segments between two points; 1 connects them by a straight line.</summary>
     public int smoothness = 1;
@@ -50,7 +52,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     public Material?[] materials = [null];
     public ShadowCastingMode castShadows = ShadowCastingMode.On;
     public bool receiveShadows = true;
-    /// <summary>Has no effect, because lighting has no probes. The field only exists because assets contain it.</summary>
+    /// <summary>Has no effect, because there are no light probes. The field only exists because assets contain it.</summary>
     public bool useLightProbes = true;
     /// <summary>Texture coordinates: increase of u per unit of length along the ribbon, and v at its second edge (first edge: 0).</summary>
     public float uvFactor = 1, uvWidthFactor = 1;
@@ -125,7 +127,10 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
         last.travelLength = _points.Count > 1 ? _points[^2].travelLength + Vector3.Distance(_points[^2].position, last.position) : 0;
     }
 
-    /// <summary>Removes expired points. For a smooth curve, a point is kept until the next two have expired, too.</summary>
+    /// <summary>
+    /// Removes expired points. With a smooth curve, a point is kept until the next two have expired, too, because the curve between those
+    /// two depends on it.
+    /// </summary>
     void UpdatePointsLifecycle(float seconds)
     {
         for (int i = _points.Count - 1; i >= 0; i--)

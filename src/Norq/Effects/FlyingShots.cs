@@ -8,7 +8,7 @@ namespace Norq;
 /// Updates shots whose parts fly on their own: shows them once they have a scene object, records the hit when the first part arrives, and
 /// destroys them after their fade time.
 /// </summary>
-/// <typeparam name="T">A component that only the shots of one kind of attack have.</typeparam>
+/// <typeparam name="T">The component that marks the shots of one kind of attack.</typeparam>
 /// <param name="hitName">Name for the entities of hit effects.</param>
 sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
 {

@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A hit by an attack.</summary>
+/// <summary>A hit on a unit. Also used for healing: <see cref="attack"/>, the damage, is then negative.</summary>
 public struct HitEvent : IComponent
 {
     public Entity emitter, receiver;

@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Updates laser beams: they grow to their target, hit once, follow it while their unit attacks, and fade out.</summary>
+/// <summary>
+/// Updates laser beams. A beam grows to its target, hits it once, follows it while the beam's unit attacks, and fades out.
+/// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class LaserSystem : GameSystem
 {
@@ -22,7 +24,7 @@ public sealed partial class LaserSystem : GameSystem
         public Entity value;
     }
 
-    /// <summary>Enabled until the beam arrives.</summary>
+    /// <summary>Enabled while the beam grows to its target.</summary>
     public struct LaserFadeIn : IComponent, IEnableable;
     /// <summary>Enabled when the beam starts to fade out.</summary>
     public struct LaserFadeOut : IComponent, IEnableable;

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Plays effects that appear immediately, and ends them after their lifetime or when they leave the view.</summary>
+/// <summary>Plays effects, and ends them after their lifetime or when they leave the view.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class OneShotEffectSystem : GameSystem
 {
@@ -26,7 +26,7 @@ public sealed partial class OneShotEffectSystem : GameSystem
     public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new DestroyAfter { duration = duration });
 
-    /// <summary>Ends the effect when its centre is out of view.</summary>
+    /// <summary>Ends the effect when its centre is out of view. The radius doesn't matter for this.</summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility { value = true });

@@ -34,7 +34,7 @@ public sealed partial class ProjectileSystem
     /// Returns the path of a projectile. Its shape is interpolated from the base curves; if there are none, the path is straight.
     /// </summary>
     /// <param name="baseCurves">Shapes of the path for different distances to the target, nearest first.</param>
-    /// <param name="randomAngle">Rotation about the straight line, in degrees.</param>
+    /// <param name="randomAngle">Rotation of the path about the straight line from start to end, in degrees.</param>
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
         float randomAngle)
     {
@@ -69,7 +69,7 @@ public sealed partial class ProjectileSystem
     /// <summary>Divides the curve into steps and measures it: entry i of the result is the length of the first i steps.</summary>
     internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
-        // Uses forward differences: each next point of a cubic curve takes only three additions, which is faster than sampling the curve.
+        // Uses forward differences: each step along a cubic curve takes only a few additions, which is faster than sampling the curve.
         const float STEP = 1f / TOTAL_STEP;
         Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP);
         Vector3 b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);

@@ -8,7 +8,8 @@ namespace Norq;
 public sealed partial class ProjectileSystem
 {
     /// <summary>
-    /// Launches the projectiles of new shots, each on its own curve. Shots without projectiles or without an emitter land immediately.
+    /// Launches the projectiles of new shots, each on its own curve. Shots that have no projectiles, or whose unit no longer exists, land
+    /// immediately.
     /// </summary>
     struct Instantiate : IChunkJob
     {
@@ -91,7 +92,7 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Moves a projectile straight towards the goal, but not beyond it. Returns its new position.</summary>
+    /// <summary>Returns the next position of a projectile that flies straight at the goal. Sets its <c>hit</c> if it arrives.</summary>
     internal static Vector3 Track(ref ProjectileChild projectile, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 toGoal = goal - from;

@@ -33,7 +33,10 @@ public sealed partial class ProjectileSystem : GameSystem
         public float bezier;
     }
 
-    /// <summary>From this progress on, projectiles leave their curves if the target has moved by more than this squared distance.</summary>
+    /// <summary>
+    /// From this progress on, a shot's projectiles leave their curves to follow the target if the landing point has moved by at least this
+    /// distance (squared).
+    /// </summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind

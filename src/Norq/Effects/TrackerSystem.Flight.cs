@@ -18,7 +18,7 @@ public sealed partial class TrackerSystem
     {
         public EntityRows entities;
         public float deltaTime;
-        /// <summary>World time in seconds. All missiles use the same time, so they weave in step.</summary>
+        /// <summary>World time in seconds. All missiles use it to weave, so missiles of the same kind weave in step.</summary>
         public double time;
 
         public readonly void Execute(in Chunk chunk)
@@ -39,7 +39,10 @@ public sealed partial class TrackerSystem
         }
     }
 
-    /// <summary>Turns the missile towards its target as fast as it can, while it weaves from side to side.</summary>
+    /// <summary>
+    /// Moves the missile forward and turns it towards its target, no faster than its turning speed allows. Until it is near the target, it
+    /// weaves from side to side.
+    /// </summary>
     internal static void Home(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds, double time)
     {
         missile.velocity = from.Rotation * Vector3.forward * missile.config.velocity;
@@ -60,9 +63,9 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>
-    /// Moves the missile along the arc that leads from its current direction into the target. Its speed in units per second is about 5
-    /// times the distance to the target, however sharp the turn is. If the rotation axis were normalised, missiles with a slight turn would
-    /// be much faster.
+    /// Moves the missile along the arc that leads from its current direction into the target. However sharp the turn is, the speed in units
+    /// per second is about 5 times the distance to the target. This is because the rotation axis isn't normalised: with a normalised axis,
+    /// missiles that turn only slightly would be much faster.
     /// </summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {

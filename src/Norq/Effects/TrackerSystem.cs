@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Moves homing missiles, which can also miss. The first missile of a shot to arrive counts as the hit.</summary>
+/// <summary>Moves homing missiles. A shot hits when the first of its missiles arrives, and misses if none arrives in time.</summary>
 [After<EffectSystemGroup>]
 public sealed partial class TrackerSystem : GameSystem
 {
@@ -13,19 +13,21 @@ public sealed partial class TrackerSystem : GameSystem
 
     public struct TrackerChild : IComponent
     {
-        /// <summary>The shot; the null entity until the missile is launched.</summary>
+        /// <summary>The shot that the missile belongs to; the null entity until the missile is launched.</summary>
         public Entity parent;
         public TrackerConfiguration config;
         public Vector3 velocity, position;
         public Quaternion rotation;
         public bool hited;
-        /// <summary>Whether the missile is level with its target or has passed it, and now curves directly into it.</summary>
+        /// <summary>
+        /// Whether the missile has come beside its target or has passed it. From then on, it flies along an arc directly into the target.
+        /// </summary>
         public bool directly;
     }
 
     /// <summary>Seconds of flight after which a shot counts as missed.</summary>
     const float MISSING_TIME = 3;
-    /// <summary>At the first distance to their target, missiles start straight at it; at the second, in their authored direction.</summary>
+    /// <summary>Missiles start straight towards a target at the first distance, but in their authored direction at the second.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind.WithDisabled(typeof(Tracker));
@@ -67,7 +69,9 @@ public sealed partial class TrackerSystem : GameSystem
         Launch(); // launched missiles move from the next frame on
     }
 
-    /// <summary>Launches the missiles of new shots. Shots without missiles or without an emitter land immediately.</summary>
+    /// <summary>
+    /// Launches the missiles of new shots. Shots that have no missiles, or whose unit no longer exists, land immediately.
+    /// </summary>
     void Launch()
     {
         foreach (Chunk chunk in _aimed)
@@ -101,8 +105,8 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Returns a missile's initial direction: straight at a target at <see cref="MIN_DISTANCE"/>, forward at <see cref="MAX_DISTANCE"/>,
-    /// and interpolated or extrapolated at other distances.
+    /// Returns a missile's initial direction: straight towards the target if the target is <see cref="MIN_DISTANCE"/> away, forward if it
+    /// is <see cref="MAX_DISTANCE"/> away, and interpolated or extrapolated for other distances.
     /// </summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {
@@ -111,8 +115,8 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Marks shots as landed when one of their missiles has arrived, or when none has within <see cref="MISSING_TIME"/>. This time is
-    /// counted from the launch, but restarts when the shot becomes visible.
+    /// Marks shots as landed when one of their missiles has arrived, or when none has arrived within <see cref="MISSING_TIME"/>. This time
+    /// starts at the launch, and starts again when the shot becomes visible.
     /// </summary>
     void CheckArrivals()
     {

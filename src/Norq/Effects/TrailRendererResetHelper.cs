@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Clears a trail when its object is enabled again or jumps, so that no line is drawn across the map.</summary>
+/// <summary>Clears a trail when its object is activated or jumps, so that no line is drawn across the map.</summary>
 [Stored]
 public sealed partial class TrailRendererResetHelper : Behaviour
 {
-    /// <summary>Speed above which a movement is a jump; 0 for no limit.</summary>
+    /// <summary>Speed above which a movement counts as a jump; 0 if no movement does.</summary>
     public float maxSpeed;
-    /// <summary>Number of frames that the trail stays hidden after its object was enabled.</summary>
+    /// <summary>Number of updates during which the trail stays hidden after its object was activated.</summary>
     public int waitFrame;
 
     TrailRenderer? _trailRenderer;
@@ -37,7 +37,7 @@ public sealed partial class TrailRendererResetHelper : Behaviour
         ForgetJump();
     }
 
-    /// <summary>Checks for jumps again, because timelines, tweens and most scripts move objects after this component's OnUpdate.</summary>
+    /// <summary>Checks for jumps again, because timelines and tweens move objects after this component's OnUpdate.</summary>
     protected override void OnLateUpdate()
     {
         if (_trailRenderer != null) ForgetJump();

@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The visible part of a flying shot: hidden until it is fired, and reset when it returns to the pool.</summary>
+/// <summary>
+/// Shows a flying shot. Its parts appear when the shot is fired, and are reset when the scene object returns to the pool.
+/// </summary>
 [Stored]
 public abstract partial class TrajectoryView : Behaviour, IRecyclable
 {
@@ -19,7 +21,7 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
 
     public void Fire() => _helper.Fire();
 
-    /// <summary>Called when a part of the shot arrives. Only the first call has an effect.</summary>
+    /// <summary>Called when the shot has landed. Further calls have no effect until the scene object is used for another shot.</summary>
     public void Arrived()
     {
         if (_arrived) return;

@@ -14,7 +14,7 @@ public abstract partial class UnitEffectAtkBulletNode
     protected float DistanceTo(Vector3 destination) => Vector3.Distance(particle!.transform.position, destination);
     protected float seconds => particle!.main.startLifetime + particle.main.startDelay;
 
-    /// <summary>Emits the particles again, because existing ones keep their old shape.</summary>
+    /// <summary>Emits the particles again, because some settings only apply to new particles.</summary>
     protected void Restart()
     {
         particle!.Stop(true, ParticleSystemStopBehavior.StopEmittingAndClear);
@@ -76,7 +76,10 @@ public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBu
     }
 }
 
-/// <summary>Emits a bullet's particles along the whole distance from the particle system to the bullet's destination.</summary>
+/// <summary>
+/// Emits a bullet's particles along the whole distance from the particle system to the bullet's destination. The particle system must emit
+/// from the volume of a cone.
+/// </summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeVolumeCone : UnitEffectAtkBulletNode
 {

@@ -2,11 +2,11 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Keeps parts of a muzzle effect on the ground. Belongs on the effect's template.</summary>
+/// <summary>Puts parts of a muzzle effect on the ground. Belongs on the effect's template.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkSource : Component
 {
-    /// <summary>Height of the parts above the ground, so that they don't flicker.</summary>
+    /// <summary>Height of the parts above the ground, to avoid z-fighting.</summary>
     const float LIFT = 0.02f;
 
     public UnitEffectAtkSourceInfo info = new();

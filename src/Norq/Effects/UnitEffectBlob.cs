@@ -21,7 +21,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         for (int i = 0; i < animationFxs.Length; i++) animationFxs[i] = new UnitAtkEffectCombinationBlob();
     }
 
-    /// <param name="world">The world in which templates get their entities.</param>
+    /// <param name="world">The world in which each effect template is represented by an entity.</param>
     public static UnitEffectBlob Create(World world, UnitData? data, UnitAnimatorBlob animator)
     {
         if (data == null) return new UnitEffectBlob();
@@ -58,7 +58,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         return UnitAnimationData.Attacks[random.NextInt(0, count)];
     }
 
-    /// <summary>Assigns one collection to each animation, starting with <paramref name="first"/>.</summary>
+    /// <summary>Assigns the collections to consecutive animations, starting with <paramref name="first"/>.</summary>
     void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, UnitData data)
     {
         for (int i = 0; i < collections.Length && (int)first + i < animationFxs.Length; i++)
@@ -78,7 +78,7 @@ public sealed class UnitEffectTemplateBlob
     public UnitEffectTranslateType translateType;
     public UnitEffectNodeBlob[] nodes = [];
 
-    /// <param name="atLeast">Minimum duration in seconds, even if the authored one is shorter.</param>
+    /// <param name="atLeast">Minimum duration in seconds. Replaces the authored duration if that is shorter.</param>
     public static UnitEffectTemplateBlob Convert(World world, UnitData unit, SceneObject? template, float atLeast = 0)
     {
         if (template == null) return new UnitEffectTemplateBlob();
@@ -140,7 +140,7 @@ public sealed class UnitAtkEffectBlob
     public float trajectoryFadeTime;
     public BulletType trajectoryType;
     public ProjectilePhysics projectilePhysics;
-    /// <summary>Shapes of the projectile's path for different distances, nearest first.</summary>
+    /// <summary>Shapes of the projectile's path for different distances, shortest distance first.</summary>
     public ProjectileCurve[] projectileCurves = [];
     public LaserConfiguration laserConfig;
     public TrackerConfiguration trackerConfig;

@@ -67,7 +67,7 @@ public struct UnitEffectAtkBlobReference : IComponent
     public readonly UnitAtkEffectBlob GetUnitAtkEffectBlob() => AllShots.GetUnitAtkEffectCombinationBlob()[index];
     public readonly bool CanHitShield => !IsSkill && effectBlob.IsCreated && GetUnitAtkEffectBlob().shieldHit.template != Entity.Null;
 
-    /// <summary>Returns where the shot lands. The shots of one attack are distributed over the target's points.</summary>
+    /// <summary>Returns where the shot lands. The shots of one attack are distributed over the possible landing points.</summary>
     public readonly Vector3 GetDestination(in UnitEffectHitInfo hit, ReadOnlySpan<UnitEffectHitPoint> points)
     {
         UnitEffectHitPoint point = points[index % points.Length];
@@ -120,8 +120,8 @@ public struct UnitEffectAtkBlobReference : IComponent
     }
 
     /// <summary>
-    /// Returns the direction of the hit effect: the shot's direction, made horizontal unless authored otherwise. On a shield the effect
-    /// faces the centre of the target behind it.
+    /// Returns the direction of the hit effect: the shot's direction, made horizontal unless authored otherwise. On a shield, the effect
+    /// faces the centre of the target.
     /// </summary>
     readonly Vector3 GetDirection(in UnitEffectHitInfo hit, Vector3 position, bool isShield)
     {

@@ -9,8 +9,8 @@ public sealed partial class UnitEffectBullet : Behaviour
     public UnitEffectAtkBulletInfo info = new();
 
     /// <summary>
-    /// Adjusts the particles to the distance. Returns how many seconds the bullet flies, which is the first positive flight time among the
-    /// particle systems; -1 without particle systems.
+    /// Adjusts the particles to the distance. Returns the bullet's flight time in seconds: the first positive flight time of its particle
+    /// systems, or -1 if it has no particle systems.
     /// </summary>
     public float Modify(Vector3 destination)
     {

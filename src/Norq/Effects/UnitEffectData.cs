@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Templates of a unit's effects. All but <see cref="beHurtFxs"/> need a <see cref="UnitEffect"/>.</summary>
+/// <summary>
+/// Templates of a unit's effects. Each template needs a <see cref="UnitEffect"/> component, except those in <see cref="beHurtFxs"/>.
+/// </summary>
 [Stored]
 public sealed partial class UnitEffectData : DataAsset
 {

@@ -4,7 +4,7 @@ namespace Norq;
 
 /// <summary>
 /// Adjusts the effect of a hit to the shot: lays dust on the ground, rotates sparks, and scales shields. Belongs on the effect's template.
-/// Dust and shields are reset when the object is enabled or disabled, because it is reused for other hits.
+/// Dust and shields are reset when the object is activated or deactivated, because it is reused for other hits.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectHit : Behaviour

@@ -6,7 +6,7 @@ namespace Norq;
 
 public sealed partial class UnitEffectHitPositionSystem
 {
-    /// <summary>Finds the landing points on the target, or at the muzzle if the target no longer exists.</summary>
+    /// <summary>Finds the landing points: on the target, or where the shot is now if the target no longer exists.</summary>
     public struct GetHitPoint : IChunkJob
     {
         /// <summary>Distance by which a shot ends in front of the point that it aims at.</summary>
@@ -58,7 +58,9 @@ public sealed partial class UnitEffectHitPositionSystem
             return hit;
         }
 
-        /// <summary>Uses the unit's own hit points if it has some, otherwise a random point on a sphere around its centre.</summary>
+        /// <summary>
+        /// Chooses among the unit's authored landing points. If it has none, uses a random point on the sphere that is authored instead.
+        /// </summary>
         readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform transform, Vector3 source, float shieldOffset,
             Span<UnitEffectHitPoint> points)
         {
@@ -80,7 +82,7 @@ public sealed partial class UnitEffectHitPositionSystem
                 };
         }
 
-        /// <summary>Returns the height at which a group is hit: the radius of its first living member.</summary>
+        /// <summary>Returns the height at which a group is hit: the radius of one of its living members.</summary>
         readonly float HeightOf(EntityRow group)
         {
             if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;
@@ -100,7 +102,7 @@ public sealed partial class UnitEffectHitPositionSystem
             }
         }
 
-        /// <summary>Returns the point at this distance in front of the destination, but never behind the source.</summary>
+        /// <summary>Returns the destination, moved towards the source by the offset, but not beyond the source.</summary>
         public static Vector3 GetDestinationByOffset(Vector3 source, Vector3 destination, float offset)
         {
             Vector3 toDestination = destination - source;

@@ -15,7 +15,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public bool rotateChildrenToTar;
     }
 
-    /// <summary>Enabled if the landing points must be found in the next update.</summary>
+    /// <summary>Enabled while a request for landing points is pending.</summary>
     public struct UpdateUnitEffectHitPoint : IComponent, IEnableable;
 
     public struct FollowUnitEffectHitPoint : IComponent, IEnableable
@@ -27,12 +27,15 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     Query _following = null!, _requests = null!;
     EndSimulation _barrier = null!;
 
-    /// <summary>Adds the components that <see cref="WithHitPosition"/> needs, for a shot whose landing points aren't known yet.</summary>
+    /// <summary>Adds the components with which this system finds a shot's landing points.</summary>
     public static EntityKind With(EntityKind kind) =>
         kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint),
             typeof(UnitEffectHitPointBuffer)).WithDisabled(typeof(UnitEffectHitInfo));
 
-    /// <summary>Requests the landing points of a shot. They are calculated again whenever the target or the shot has moved.</summary>
+    /// <summary>
+    /// Requests the landing points of a shot. They are calculated again whenever the target or the shot has moved, unless
+    /// <see cref="SetFollowEnabled"/> prevents this.
+    /// </summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
         commands.Set(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
 
@@ -48,9 +51,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     }
 
     /// <summary>
-    /// The first job requests new landing points for shots that have moved, the second one calculates those requested in earlier frames.
-    /// If both process the same shot, the second job also cancels the new request, because it has just used the current positions.
-    /// This only works if both record into the same command buffer.
+    /// The first job requests new landing points for shots that have moved, or whose target has moved. The second job calculates the
+    /// landing points that were requested in earlier frames. If both jobs process the same shot, the second one also cancels the new
+    /// request, because it has just used the current positions. This only works if both record into the same command buffer.
     /// </summary>
     protected override void OnUpdate()
     {
@@ -105,7 +108,7 @@ public struct UnitEffectHitPointBuffer : IComponent
     UnitEffectHitPoint _first;
 }
 
-/// <summary>Where a shot lands if its target has no shield, and where it lands if the target has one.</summary>
+/// <summary>Where a shot lands if it hits the target itself, and where it lands if it hits the target's shield.</summary>
 public struct UnitEffectHitPoint
 {
     public Vector3 destination, shieldDestination;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-// Authored descriptions of effects. Their values are copied to UnitEffectBlob, so that jobs can read them.
+// Authored descriptions of effects. Values that jobs need are copied to UnitEffectBlob.
 
 public enum UnitEffectTranslateType
 {
@@ -30,7 +30,7 @@ public partial struct UnitEffectNodeInfo
 {
     public SceneObject? node;
     public string bonePath = "";
-    /// <summary>The node's matrix relative to its bone, and relative to the unit. The latter is used for units without that bone.</summary>
+    /// <summary>The node's matrix relative to its bone, and relative to the unit. The latter is used if the node follows no bone.</summary>
     public Matrix4x4 localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity;
     public int mesh;
     public bool ignoreScale;
@@ -87,7 +87,7 @@ public sealed partial class UnitEffectAtkTrackerInfo
 public partial struct ProjectilePhysics
 {
     public float velocity, accelerated;
-    /// <summary>Whether parts are rotated to face their direction of flight.</summary>
+    /// <summary>Whether projectiles are rotated to face their direction of flight.</summary>
     public bool lookAt;
     public float minRandomRotateAngel, maxRandomRotateAngel;
 }

@@ -109,7 +109,9 @@ public sealed partial class UnitEffectSystem
             }
     }
 
-    /// <summary>Ends effects that are out of view, or whose unit may no longer show attack effects. Shots among them still hit.</summary>
+    /// <summary>
+    /// Ends effects as described for <see cref="DestroyAfterFallback"/>. If such an effect is a shot, its hit is still recorded.
+    /// </summary>
     void EndHidden()
     {
         if (_hidable.IsEmpty) return;

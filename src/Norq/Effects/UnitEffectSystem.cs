@@ -24,7 +24,10 @@ public sealed partial class UnitEffectSystem : GameSystem
         public UnitEffectNodeBlob blob;
     }
 
-    /// <summary>The components that every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
+    /// <summary>
+    /// The components that every effect of a unit has. Creating the effect with all of them saves time, see
+    /// <see cref="EffectSystem.Play"/>.
+    /// </summary>
     public static readonly EntityKind Kind = EffectSystem.Kind
         .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild))
         .WithDisabled(typeof(UnitEffectBindSceneObject));
@@ -64,7 +67,10 @@ public sealed partial class UnitEffectSystem : GameSystem
         commands.SetEnabled<UnitEffectFollowUnit>(fx, type != UnitEffectTranslateType.None);
     }
 
-    /// <summary>Ends the effect when it is out of view, or when its unit may no longer show attack effects.</summary>
+    /// <summary>
+    /// Ends the effect when it leaves the view, or when its unit may no longer show attack effects. An effect that has no scene object yet
+    /// continues.
+    /// </summary>
     public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
 
     public static Query GetUnitEffectQuery(GameSystem system) => system.World.Query().All<UnitEffectEmitter>().Build();

@@ -10,7 +10,7 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Gives each asset a label, which is a handle by which entities can refer to it. Other assets and blobs can be stored for a label; the
+/// Gives assets labels, which are handles by which entities can refer to them. Other assets and blobs can be stored for a label; the
 /// system owns these blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the
 /// main thread only.
 /// </summary>
@@ -21,7 +21,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
-    /// <summary>The assets, each at the index of its label, which is the handle by which entities refer to it.</summary>
+    /// <summary>The assets, each at the index of its label (its handle).</summary>
     readonly List<Object?> _objects = [];
     readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
     /// <summary>Ids of the assets that <see cref="OnUpdate"/> still has to check.</summary>
@@ -29,12 +29,12 @@ public sealed partial class AssetHandleSystem : GameSystem
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
     public int Count => _handles.Count;
-    /// <summary>The indices of all labels, which are the handles of assets, are less than this.</summary>
+    /// <summary>The labels (handles) of all assets have indices below this number.</summary>
     public int Capacity => _handles.Capacity;
 
     /// <summary>
-    /// Always creates a new label. If the asset already has one, <see cref="TryGetLabel"/> finds the new one from now on, and the old one
-    /// stays alive until the system stops.
+    /// Always creates a new label. If the asset already has a label, <see cref="TryGetLabel"/> only finds the new one from now on, but the
+    /// old label stays alive until the system stops.
     /// </summary>
     public Handle<AssetLabel> CreateLabel(Object? asset)
     {

@@ -23,8 +23,8 @@ public sealed class CompanionLink : IManagedComponent
 }
 
 /// <summary>
-/// Added to an entity together with a <see cref="CompanionLink"/>. If the value is true, the linked scene object is destroyed when the
-/// entity is.
+/// Can be added to an entity with a <see cref="CompanionLink"/>. If the value is true, the scene object is destroyed when it is unlinked,
+/// for example because the entity was destroyed.
 /// </summary>
 public struct CompanionLifetime : IComponent, ICleanup
 {

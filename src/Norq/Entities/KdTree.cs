@@ -6,7 +6,7 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A box around some items. It has either two children with smaller boxes or, as a leaf, none.</summary>
+/// <summary>A box around some items. It has either two children, each with a part of the items, or, as a leaf, none.</summary>
 [Stored(asBytes = true)]
 public partial struct KdTreeNode
 {
@@ -42,12 +42,12 @@ public interface IKdTreeSearcher
     bool Match(in KdTreeNode node);
 }
 
-/// <summary>Returns whether these items of a list are too many for a single node.</summary>
+/// <summary>Returns whether a node with the items from lhs up to, but not including, rhs must be divided.</summary>
 public delegate bool KdTreeSplitter<T>(List<T> items, int lhs, int rhs);
 
 /// <summary>
-/// A tree of boxes around items on the map. All nodes are in one array: first children have odd indices, and their siblings follow
-/// directly. Searches therefore need no stack.
+/// A tree of boxes around items on the map. All nodes are in one array. Of two siblings, the first has an odd index, and the second follows
+/// directly. A node's index therefore tells a search whether to continue with the sibling or with the parent, so that it needs no stack.
 /// </summary>
 public interface KdTree
 {
@@ -75,8 +75,8 @@ public interface KdTree
     }
 
     /// <summary>
-    /// Fills a node and everything below it. Items with the same centre form a chain with as many levels as there are items, so this uses a
-    /// stack of its own instead of recursion.
+    /// Fills a node and everything below it. Uses its own stack, because recursion could overflow: if all items have the same centre, the
+    /// tree can have as many levels as items.
     /// </summary>
     private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter,
         List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata

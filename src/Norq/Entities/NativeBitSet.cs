@@ -6,8 +6,8 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A set of bits in which a set bit can be found without a search, because all words with set bits form a linked list. The list starts with
-/// the word that became non-zero last.
+/// A bit set that finds one of its set bits without a search, because all non-zero words form a linked list. The list starts with the word
+/// that became non-zero last.
 /// </summary>
 public struct NativeBitSet : IDisposable
 {

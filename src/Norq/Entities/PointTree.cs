@@ -27,20 +27,18 @@ interface IPointTreeSearch<T>
 }
 
 /// <summary>
-/// A search tree of items by their positions at one moment. The items are divided into halves until each part has at most 8.
+/// A tree that finds items by position. It isn't updated when items move. Items are divided in two until each part has at most 8.
 /// </summary>
 unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IPointTreeItem
 {
     const int LEAF = 8;
-    /// <summary>
-    /// Maximum number of items in a part that one worker sorts. The main thread divides the items into these parts.
-    /// </summary>
+    /// <summary>The main thread divides the items into parts of at most this size. Workers then sort these parts.</summary>
     const int PART = 512;
 
     /// <summary>
-    /// A range of items and the box around them. The node for its first half follows directly; <see cref="second"/> is the index of the
-    /// other one.
+    /// A range of items and the box around them. The next node is the one for the first half of the range; <see cref="second"/> is the
+    /// index of the node for the second half.
     /// </summary>
     struct Node
     {
@@ -108,7 +106,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         node = Surround(part);
         if (part.to - part.from <= LEAF) return;
         int middle = Math.Max(Divide(node), part.from + 1);
-        // A part of n items needs fewer than 2n nodes, so the index of the second half is known before the first half is sorted.
+        // Leaves space for the nodes of the first half: n items need fewer than 2n nodes. The index of the second half's node is therefore
+        // known before the first half is sorted.
         int second = node.second = part.node + 2 * (middle - part.from);
         Halve(new Part { from = part.from, to = middle, node = part.node + 1 }, smallest, rest);
         Halve(new Part { from = middle, to = part.to, node = second }, smallest, rest);
@@ -130,7 +129,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
 
     /// <summary>
     /// Divides the items at the centre of the box's longer side, and returns where the second half begins. If all items are at the same
-    /// point, both halves get the same number of items.
+    /// point, divides them by number instead.
     /// </summary>
     readonly int Divide(in Node node)
     {

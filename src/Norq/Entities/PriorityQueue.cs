@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Returns the item that its comparer ranks highest first. The parent of slot i is slot i / 2, counted from 0. This determines the order of
-/// equal items, and other code relies on that.
+/// A priority queue. The item that the comparer ranks highest is returned first. In the heap, the parent of slot i is slot i / 2, with
+/// slots counted from 0. Don't change this: it determines the order of equal items, on which other code relies.
 /// </summary>
 public sealed class PriorityQueue<T>
 {

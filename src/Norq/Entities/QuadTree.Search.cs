@@ -66,7 +66,7 @@ public static class QuadTree
     /// Returns the value at a point. A point outside the map has the value of the nearest border. A point on the line between two quarters
     /// belongs to the one with the higher coordinates.
     /// </summary>
-    /// <param name="rect">The area that the leaf covers.</param>
+    /// <param name="rect">The area of the leaf that contains the point.</param>
     public static T Search<T, TTree>(TTree tree, Vector2 point, out Rect rect) where T : unmanaged where TTree : IQuadTree<T>
     {
         rect = tree.Rect;
@@ -101,8 +101,8 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>
-        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are for nodes below one that is
-        /// completely inside the searched area: all of them match without a check.
+        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are used below a node that is
+        /// completely inside the searched area, where all nodes match without a check.
         /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 

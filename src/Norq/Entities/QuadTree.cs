@@ -91,6 +91,6 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
         QuadTree.Search<T, QuadTree<T>>(this, frustum);
     public readonly T Search(Vector2 searcher) => Search(searcher, out _);
-    /// <param name="rect">The area that the leaf covers.</param>
+    /// <param name="rect">The area of the leaf that contains the point.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, point, out rect);
 }

@@ -12,8 +12,7 @@ public partial struct SerializableMapSize
 }
 
 /// <summary>
-/// A grid of values that can be stored, row by row.
-/// Each kind of grid is a stored class derived from this one, which sets the value of new cells.
+/// A grid of values that can be stored, row by row. Each kind of grid has its own stored subclass, which sets the value of new cells.
 /// </summary>
 public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> where T : unmanaged
 {
@@ -45,7 +44,9 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
     public (int w, int h) GetSize() => (_size.x, _size.y);
     public bool Empty => _size.x * _size.y < 1;
 
-    /// <summary>Outside the grid, reading returns zero, which may differ from the value of new cells, and writing has no effect.</summary>
+    /// <summary>
+    /// The value of a cell. Outside the grid, reading returns zero (not the value of new cells), and writing has no effect.
+    /// </summary>
     public T this[int x, int y]
     {
         get => IsVaild(x, y) ? dataArray[_GetIndex(x, y)] : default;
@@ -66,7 +67,7 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
     /// <param name="angle">In degrees: 0, 90, 180 or 270.</param>
     public virtual void Rotate(int angle) => Rotate(angle, null);
 
-    /// <param name="rotateFunc">Rotates the value of a cell, for values that depend on the direction.</param>
+    /// <param name="rotateFunc">Rotates the value of a cell. Null if the values don't depend on the direction.</param>
     public void Rotate(int angle, Func<T, T>? rotateFunc)
     {
         var cells = new T[dataArray.Length];

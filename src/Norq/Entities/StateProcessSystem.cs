@@ -9,7 +9,7 @@ public interface IState : IComponent;
 /// <summary>A state machine. The number of a state is the index of its component type; 0 means that the machine hasn't started.</summary>
 public interface IStateMachine : IComponent
 {
-    /// <summary>The state in which the machine starts, and to which it returns when another state ends.</summary>
+    /// <summary>The state in which the machine starts, and to which it returns when another state is finished.</summary>
     int entrance { get; }
     int state { get; set; }
 }
@@ -24,7 +24,10 @@ public interface IStateMachineData : IComponent
 
 public enum Status { FAILURE, SUCCESS, RUNNING }
 
-/// <summary>Implements a state. If a method returns anything but RUNNING, the state ends.</summary>
+/// <summary>
+/// Implements a state. If a method returns anything but RUNNING, and hasn't changed the machine's state itself, the machine returns to its
+/// <see cref="IStateMachine.entrance"/>.
+/// </summary>
 public interface IStateProcessor<TState, TMachine> where TState : struct where TMachine : struct
 {
     void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex);

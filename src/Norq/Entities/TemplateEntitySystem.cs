@@ -10,7 +10,7 @@ namespace Norq;
 
 /// <summary>
 /// Gives entities scene objects. For each template, there is an entity that can be copied. Each copy gets a scene object, either from the
-/// pool or created over the next frames. When the copy is destroyed, its scene object returns to the pool.
+/// pool or created over the next frames. When the copy is destroyed, its scene object returns to the pool or is destroyed, too.
 /// </summary>
 [After<TransformGroup>]
 public sealed partial class TemplateEntitySystem : GameSystem
@@ -32,17 +32,19 @@ public sealed partial class TemplateEntitySystem : GameSystem
 
         public SceneObject? value;
 
-        /// <summary>Always returns the same component for a scene object, see <see cref="CompanionLink.To"/>.</summary>
+        /// <summary>
+        /// Always returns the same component for a scene object, so scene objects that are used repeatedly need no new allocations.
+        /// </summary>
         public static TemplateInstance Of(SceneObject body) =>
             s_instances.GetValue(body, static body => new TemplateInstance { value = body });
     }
 
     /// <summary>
-    /// Marks a child entity whose scene object moves along with it. Scene objects of other children are positioned only once.
+    /// Marks a child entity whose scene object moves along with it. Scene objects of other children don't follow their entities.
     /// </summary>
     public struct FollowingChild : IComponent;
 
-    /// <summary>The running creation of an entity's scene object.</summary>
+    /// <summary>The asynchronous creation of an entity's scene object, while it is running.</summary>
     sealed class TemplateAsyncInstantiate : IManagedComponent, ICleanup
     {
         public required InstantiateOperation<SceneObject> value;
@@ -83,7 +85,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         return entity;
     }
 
-    /// <summary>Returns null if the entity has no scene object yet.</summary>
+    /// <summary>Returns null if the entity has no scene object.</summary>
     public static SceneObject? GetInstance(World world, Entity entity) =>
         world.Has<TemplateInstance>(entity) ? world.Get<TemplateInstance>(entity).value : null;
 

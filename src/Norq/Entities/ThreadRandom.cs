@@ -8,13 +8,14 @@ namespace Norq;
 /// <summary>
 /// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work, such as a chunk
 /// of a job (see <see cref="Worker.Sequence"/>), starts with a new state, so the same jobs get the same numbers, no matter on which threads
-/// they run.
-/// Copies of this struct share the states, and only one of them has to be disposed.
+/// they run. Copies of this struct share the states; dispose only one of them.
 /// </summary>
 public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable
 {
-    /// <summary>Each state has its own cache line.</summary>
+    /// <summary>
+    /// The random state of one thread. It has its own cache line, because threads that write to the same line slow each other down.
+    /// </summary>
     [StructLayout(LayoutKind.Sequential, Size = 64)]
     struct Buffer
     {
@@ -40,12 +41,12 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
         return ref own.value;
     }
 
-    /// <summary>Can be called several times.</summary>
+    /// <summary>Calling it again on the same copy has no effect.</summary>
     public void Dispose() => _buffer.Dispose();
 
     /// <summary>
-    /// Returns the random state with which a piece of work, such as one chunk of a job, starts. Hashes its number, so that consecutive
-    /// numbers give unrelated random numbers.
+    /// Returns the random state with which a piece of work, such as one chunk of a job, starts. The number of the work is hashed, so that
+    /// consecutive pieces of work get unrelated random numbers.
     /// </summary>
     internal static RandomState FirstState(uint seed, long work, int threads)
     {

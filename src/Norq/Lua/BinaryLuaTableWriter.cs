@@ -21,13 +21,13 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
 
     public void AddInt(long value)
     {
-        // The format can't store negative numbers.
+        // The tables never contain negative numbers.
         ArgumentOutOfRangeException.ThrowIfNegative(value);
         Next(Token.INT);
         new BinaryWriter(_cells).Write7BitEncodedInt64(value);
     }
 
-    /// <summary>Adds a number with up to three decimals. Throws if it has more, because the format can't store them.</summary>
+    /// <summary>Adds a positive number or 0. Throws if it has more than three decimals, because the format can't store them.</summary>
     public void AddFloat(decimal value)
     {
         decimal thousandths = value * (decimal)PRECISION;

@@ -85,7 +85,7 @@ public static class Buffers
         return text;
     }
 
-    /// <summary>A 128-bit hash with a random seed per process, so that nobody can craft strings that collide.</summary>
+    /// <summary>A 128-bit hash with a random seed per process, which makes it hard to craft strings that collide.</summary>
     static UInt128 Hash(ReadOnlySpan<byte> bytes)
     {
         ulong low = s_seed ^ (ulong)bytes.Length, high = ~s_seed;

@@ -13,7 +13,7 @@ namespace Norq.Lua;
 public static class CodeGenStack
 {
     /// <summary>
-    /// The serializers of all types that are passed as typed tables, except <see cref="Handle{Tag}"/>, which gets them on demand.
+    /// The serializers of all types passed as typed tables, except <see cref="Handle{Tag}"/>, whose serializers are created on demand.
     /// </summary>
     static readonly Dictionary<Type, Serializer> s_serializers = new()
     {

@@ -5,12 +5,13 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Loads scripts and packed tables, always through the file loader. Compiled Lua code is refused, because Lua doesn't verify it.
+// Loads scripts and packed tables. Their files are read through the context's file loader. Compiled Lua code is refused, because Lua
+// doesn't verify it.
 public sealed unsafe partial class Context
 {
     public LuaFunction Load(string text, string chunkName)
     {
-        // A new array instead of the thread's scratch array, because compiling can run finalizers, which use the scratch array, too.
+        // A new array instead of the thread's scratch array, because compiling can run finalizers, which may use the scratch array, too.
         byte[] bytes = Encoding.UTF8.GetBytes(text);
         return Load(bytes, bytes.Length, chunkName);
     }

@@ -11,7 +11,7 @@ namespace Norq.Lua;
 
 /// <summary>
 /// A Lua state with the caches and bindings that belong to it. All Lua code runs on the main thread, including finalizers of scripts. After
-/// a context was disposed, its state is 0. Objects that still refer to it check this, and do nothing.
+/// the context was disposed, <see cref="L"/> is 0. Code that still refers to the context must check this.
 /// </summary>
 public sealed unsafe partial class Context : IDisposable
 {
@@ -49,7 +49,8 @@ public sealed unsafe partial class Context : IDisposable
         nint L = _l = luaL_newstate();
         if (L == 0) throw new OutOfMemoryException("No memory for a Lua state.");
 
-        // Lua reserves space for a pointer in front of each state, and copies the pointer to new coroutines. FromIntPtr reads it.
+        // Lua reserves space for a pointer in front of each state, and copies the pointer to new coroutines. It is used to find this
+        // context, see FromIntPtr.
         _self = GCHandle.Alloc(this);
         ((nint*)L)[-1] = GCHandle.ToIntPtr(_self);
         try
@@ -91,8 +92,8 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory has doubled. That can take long after
-    /// scripts drop textures, because a texture's userdata has only a few bytes.
+    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory use has doubled. Textures that scripts no
+    /// longer use could therefore stay in memory for a long time, because each takes only a few bytes of Lua's memory.
     /// </summary>
     public void Collect()
     {

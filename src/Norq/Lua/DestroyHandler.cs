@@ -3,8 +3,8 @@ using System;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls a Lua function with the scene object when the object is destroyed. Doesn't dispose the <see cref="LuaFunctionContainer"/>, which
-/// belongs to the script.
+/// Calls a Lua function when the scene object is destroyed, with the object as argument. Doesn't dispose the
+/// <see cref="LuaFunctionContainer"/>, which belongs to the script.
 /// </summary>
 public class DestroyHandler : Engine.Behaviour
 {

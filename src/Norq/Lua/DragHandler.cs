@@ -16,7 +16,7 @@ public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragH
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        // The object may be in another list by now, because lists take their items from a pool.
+        // The object may be in another scroll view by now, because lists take their items from a pool.
         if (_scrollRect is not null) _scrollRect = GetComponentInParent<ScrollRect>() ?? _scrollRect;
         Invoke("OnDrag", PointerHandler.ToTouch(eventData, TouchPhase.Began));
         if (_scrollRect != null) _scrollRect.OnBeginDrag(eventData);

@@ -2,11 +2,11 @@ using System.Runtime.InteropServices;
 
 namespace Norq.Lua;
 
-// Userdata and typed tables. Both store the index of their type: a userdata in its memory block, a table in its metatable,
-// under a light userdata key that scripts can't create.
+// Userdata, and typed tables, which are Lua tables of numbers that represent a C# value. Both store the index of their type: a userdata in
+// its memory block, a table in its metatable, under a light userdata key that scripts can't create.
 public static unsafe partial class FFI
 {
-    /// <summary>Memory block of the userdata that we create. No userdata of Lua's standard libraries has the same size.</summary>
+    /// <summary>Memory block of our userdata. Its size distinguishes them from the userdata of Lua's standard libraries.</summary>
     [StructLayout(LayoutKind.Sequential)]
     internal struct Userdata
     {
@@ -17,7 +17,7 @@ public static unsafe partial class FFI
 
     static void* TypeKey => (void*)0x4E51;
 
-    /// <summary>Registers a type. Expects the type table and, on top of it, the instance metatable on the stack, and pops both.</summary>
+    /// <summary>Registers a type. Pops the instance metatable from the top of the stack, and the type table below it.</summary>
     public static void luaNQ_register_type(nint L, int typeIndex)
     {
         lua_pushinteger(L, typeIndex);
@@ -69,7 +69,7 @@ public static unsafe partial class FFI
         return 0;
     }
 
-    /// <summary>Pushes a typed table with the numbers in slots 1 to count.</summary>
+    /// <summary>Pushes a new typed table that contains the first <paramref name="count"/> numbers of the slots.</summary>
     public static void luaNQ_createtable(nint L, int typeIndex, int count, in Slots slots)
     {
         lua_createtable(L, count, 0);
@@ -86,7 +86,7 @@ public static unsafe partial class FFI
         }
     }
 
-    /// <summary>Reads the slots of a table. Values that aren't numbers are read as 0.</summary>
+    /// <summary>Reads the slots of a table. Values that Lua can't convert to numbers are read as 0.</summary>
     public static void luaNQ_checktable(nint L, int index, int count, out Slots slots)
     {
         slots = new Slots(Get(L, index, 1), Get(L, index, 2), count > 2 ? Get(L, index, 3) : 0, count > 3 ? Get(L, index, 4) : 0);

@@ -8,8 +8,8 @@ namespace Norq.Lua;
 /// <summary>
 /// The functions of the Lua 5.4 library that are safe to call from managed code. Lua raises errors with longjmp, which must never cross a
 /// managed frame. So functions that can raise on ordinary input (lua_error, luaL_check*, lua_getfield, lua_callk ...) are left out on
-/// purpose.
-/// Code that can raise runs as Lua code inside <see cref="lua_pcallk"/>. Managed code raises errors with <see cref="luaNQ_error"/>.
+/// purpose. Code that can raise runs as Lua code inside <see cref="lua_pcallk"/>. Managed functions raise errors by throwing exceptions or
+/// with <see cref="luaNQ_error"/>.
 /// </summary>
 public static unsafe partial class FFI
 {
@@ -18,13 +18,13 @@ public static unsafe partial class FFI
     public const int REGISTRY = -1001000;
     public const int UPVALUE_1 = REGISTRY - 1;
 
-    /// <summary>Key of the table of globals in the registry.</summary>
+    /// <summary>The key under which Lua's registry stores the table of global variables.</summary>
     public const int GLOBALS = 2;
 
     const string LIBRARY = "lua54";
 
     // SuppressGCTransition makes a call take 1.5 ns instead of 8. It is only allowed for functions that never allocate, run Lua code or
-    // raise: others could run a finalizer, which calls managed code, and .NET would then abort the process.
+    // raise errors. Other functions could run a finalizer, which calls managed code, and .NET would then abort the process.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_gettop(nint L);
     // lua_settop must not pop Lua variables declared with <close>: this would run their __close metamethods, which isn't allowed here.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index);

@@ -5,8 +5,9 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Caches the delegates made for Lua functions, so that the same function always gives the same delegate and scripts can remove a listener.
-/// A function can have one delegate per delegate type. The cache doesn't keep delegates alive: their users must refer to them.
+/// Caches the delegates made for Lua functions. While a delegate is in use, the same function gives the same delegate, so that scripts can
+/// remove a listener. A function can have one delegate per delegate type. The cache doesn't keep delegates alive: their users must refer to
+/// them.
 /// </summary>
 public sealed class LuaDelegationCache
 {
@@ -32,7 +33,7 @@ public sealed class LuaDelegationCache
         return made;
     }
 
-    /// <summary>Called once per frame. Checks one entry of the cache, and removes it if its delegate was collected.</summary>
+    /// <summary>Checks one entry of the cache, and removes it if its delegate was collected.</summary>
     public void Advance()
     {
         if (!_toCheck.TryDequeue(out (int, Type) entry)) return;

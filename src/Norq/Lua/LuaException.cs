@@ -3,10 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Norq.Lua;
 
-/// <summary>An error in a script, with its Lua traceback, or an error when a value is converted between Lua and C#.</summary>
+/// <summary>An error in a script, usually with a Lua traceback, or an error in the exchange between scripts and C#.</summary>
 public partial class LuaException(string? message) : Exception(message)
 {
-    /// <summary>The script and line at the start of the message, such as "Main:12"; null if the error isn't from a script.</summary>
+    /// <summary>The script and line at the start of the message, such as "Main:12"; null if the message doesn't begin with them.</summary>
     public string? Position => PositionPattern().Match(Message) is { Success: true } match ? match.Groups[1].Value : null;
 
     /// <summary>Omits the C# stack trace if the message has a Lua traceback, because it would add nothing useful.</summary>

@@ -10,7 +10,7 @@ public static partial class LuaExtensions
 
     /// <summary>
     /// Sets the tone and colour effects of the component's object and all its descendants, including inactive ones.
-    /// Disables the effects if the values would change nothing.
+    /// Disables the effects if the factor is 0 and the colour factor is 1.
     /// </summary>
     public static void SetCanvasEffect(Component component, int mode, float factor, int colorMode, float colorFactor)
     {

@@ -29,7 +29,7 @@ public static partial class LuaExtensions
     }
 
     /// <summary>
-    /// Sets the rendering layer of all renderers of the object and its descendants, which decides which decals are projected onto them.
+    /// Sets the rendering layer of all renderers of the object and its descendants. The layer decides which decals they receive.
     /// </summary>
     public static void SetRenderingLayer(Transform transform, int layer)
     {
@@ -39,7 +39,9 @@ public static partial class LuaExtensions
     /// <summary>Does nothing: only an editor has a scene view.</summary>
     public static void SetCanvasSceneViewPickingEnabled(SceneObject? sceneObject, bool isEnabled) { }
 
-    /// <summary>Adds a material, or removes its first occurrence. The renderer then uses its own copies of its other materials.</summary>
+    /// <summary>
+    /// Adds a material to the renderer, or removes its first occurrence. The other materials are replaced by copies for this renderer.
+    /// </summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
         renderer.materials = Modified(renderer, renderer.materials, material, isAdd);
     public static void ModifySharedMaterials(Renderer renderer, Material? material, bool isAdd) =>

@@ -8,7 +8,7 @@ namespace Norq;
 // Small meshes in the x-y plane, centred on the origin. They mark the footprint of buildings.
 public static partial class LuaExtensions
 {
-    /// <summary>Maximum side length in cells, larger than any map. Limits the memory that a wrong size could take.</summary>
+    /// <summary>Maximum side length in cells, larger than any building. Limits the memory that a wrong size could take.</summary>
     const int MAX_CELLS = 512;
     const float CELL_SIZE = 0.25f;
 

@@ -6,7 +6,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Script functions that belong to no bound type: object checks, logging, and conversion of lists to Lua tables.</summary>
+/// <summary>Functions for scripts that belong to no other type, such as object checks, logging and conversions of lists.</summary>
 [CustomExportToLua]
 public static unsafe class NativeUtils
 {
@@ -36,7 +36,9 @@ public static unsafe class NativeUtils
         return 1;
     }
 
-    /// <summary>Returns whether the first argument is an object of the type in the second. Despite its name, it converts nothing.</summary>
+    /// <summary>
+    /// Returns whether the first argument is an object of the type that is passed as the second. Despite its name, As converts nothing.
+    /// </summary>
     static int As(nint L)
     {
         Stack.PushBoolean(L, !Stack.IsNil(L, 1)

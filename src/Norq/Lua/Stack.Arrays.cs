@@ -10,7 +10,7 @@ public static unsafe partial class Stack
     public static bool IsPlainTable(nint L, int index) => IsLuaTable(L, index) && !IsType(L, index);
 
     /// <summary>
-    /// Converts a table or userdata to an array. Reads one element at a time, so any table needs only one free stack slot.
+    /// Converts a table or userdata to an array. Reads one element at a time, so that even a large table needs only a few stack slots.
     /// </summary>
     public static T[]? CheckArray<T>(nint L, int index, Func<nint, int, T> check)
     {

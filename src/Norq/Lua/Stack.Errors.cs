@@ -3,11 +3,12 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Errors with the same texts as Lua's own, and protected calls.
+// Errors for scripts, and protected calls.
 public static unsafe partial class Stack
 {
     /// <summary>
-    /// Raises the unchanged text as an error in the calling script. The running function must immediately return the result.
+    /// Raises the unchanged text as an error in the calling script. The C# function that the script called must then immediately return the
+    /// result of this method.
     /// </summary>
     public static int Raise(nint L, string message)
     {
@@ -24,7 +25,7 @@ public static unsafe partial class Stack
         return Raise(L, format.Replace("{0}", string.IsNullOrEmpty(text) ? "nil" : text));
     }
 
-    /// <summary>Pushes the field of this name of the value at the index. Respects metamethods.</summary>
+    /// <summary>Reads the field with this name from the value at the index, and pushes it. Respects metamethods.</summary>
     public static void GetField(nint L, int index, string name)
     {
         lua_pushvalue(L, index);
@@ -34,7 +35,7 @@ public static unsafe partial class Stack
         Call(L, 2, 1);
     }
 
-    /// <summary>Calls one of this namespace's own Lua functions. Its errors are thrown without a traceback.</summary>
+    /// <summary>Calls a Lua function that belongs to the bindings, not to a script. Errors are thrown without a traceback.</summary>
     internal static void Call(nint L, int arguments, int results)
     {
         if (lua_pcallk(L, arguments, results, 0, 0, 0) != 0) throw PopError(L);

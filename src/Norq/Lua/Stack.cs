@@ -7,8 +7,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Converts values between C# and Lua. Functions that Lua calls get the Lua state L, read their arguments from index 1 on, push their
-/// results and return the number of results. They report errors by throwing.
+/// Converts values between C# and Lua. C# functions that Lua calls get the Lua state L, read their arguments from index 1 on, push their
+/// results and return the number of results. They report errors by throwing exceptions or with <see cref="Raise"/>.
 /// </summary>
 public static unsafe partial class Stack
 {
@@ -81,7 +81,8 @@ public static unsafe partial class Stack
     }
 
     /// <summary>
-    /// Returns the text of a string or number, or null for other values. Like in Lua, this turns a number on the stack into a string.
+    /// Returns the text of a string or number, or null for other values. A number is also replaced by its text on the stack, because
+    /// lua_tolstring does this.
     /// </summary>
     public static string? CheckStr(nint L, int index)
     {
@@ -140,8 +141,8 @@ public static unsafe partial class Stack
     public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
-    /// Returns a delegate that calls the Lua function at the index. The same function gives the same delegate while that is in use. Also
-    /// accepts nil and userdata of C# delegates.
+    /// Returns a delegate that calls the Lua function at the index. While this delegate is in use, the same function always gives the same
+    /// delegate. Also accepts nil and userdata of C# delegates.
     /// </summary>
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {

@@ -24,7 +24,7 @@ public sealed unsafe partial class UserDataCache
         throw ReferenceMismatch(L, index, typeof(T));
     }
 
-    /// <summary>Returns the C# value that Lua has at the index, either as a table of numbers or as a userdata that owns a copy.</summary>
+    /// <summary>Returns the C# value at the index. It may be stored as a table of numbers, or as a userdata that owns a copy.</summary>
     public T CheckValue<T>(nint L, int index) where T : struct
     {
         if (TryCheckTable(L, index, out T value)) return value;
@@ -34,7 +34,7 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Returns the C# value or object that Lua has at the index, as a table of numbers or as a userdata. T can be a class or a value type.
+    /// Returns the C# value or object at the index, stored as a table of numbers or as a userdata. T can be a class or a value type.
     /// </summary>
     public T Check<T>(nint L, int index)
     {
@@ -81,9 +81,7 @@ public sealed unsafe partial class UserDataCache
         }
     }
 
-    /// <summary>
-    /// Calls ToString on the C# object or value that Lua has at the index. Returns null for Lua's own values, such as strings.
-    /// </summary>
+    /// <summary>Calls ToString on the C# object or value at the index. Returns null for Lua's own values, such as strings.</summary>
     public string? CheckUserdataToStr(nint L, int index)
     {
         if (lua_type(L, index) == Types.TABLE)

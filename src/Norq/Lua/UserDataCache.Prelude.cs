@@ -7,9 +7,9 @@ public sealed unsafe partial class UserDataCache
     readonly Prelude _prelude;
 
     /// <summary>
-    /// The metamethods of types and namespaces, compiled once per Lua state. Each Lua chunk returns a factory function, which creates the
-    /// metamethod for one metatable. The metamethod keeps the metatable's members in upvalues, sorted by kind, which halves the cost of a
-    /// member access.
+    /// The metamethods of types and namespaces, compiled once per Lua state. All Lua chunks below except SET_ACCESS return a factory
+    /// function, which creates the metamethod for one metatable. For types, __index and __newindex keep the members in upvalues, sorted by
+    /// kind, which halves the cost of a member access.
     /// </summary>
     internal sealed class Prelude
     {
@@ -55,7 +55,9 @@ public sealed unsafe partial class UserDataCache
             _setAccess.Call(L, 3, 0);
         }
 
-        /// <summary>Calls the factory with the metatable on top of the stack, and stores the resulting function under the name.</summary>
+        /// <summary>
+        /// Passes the metatable on top of the stack to the factory, and stores the resulting function in the metatable under this name.
+        /// </summary>
         public static void SetFromFactory(nint L, string name, LuaFunction factory)
         {
             lua_pushvalue(L, -1);
@@ -63,9 +65,9 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // Sorts a metatable's members: a table {getter, setter} is a property, and a number is a field's slot in a typed table. Properties
-        // are copied, because looking them up in the metatable at each access would be 40 % slower. Scripts can therefore replace methods
-        // in the metatable, but not properties: for these, they have to replace its __index function.
+        // Sorts a metatable's members by kind: a table {getter, setter} is a property and, for typed tables, a number is a field's slot.
+        // Properties are copied to separate tables, because looking them up in the metatable at each access would be 40 % slower. Scripts
+        // can therefore replace methods in the metatable, but not properties: to change these, they have to replace __index or __newindex.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end
@@ -171,7 +173,7 @@ public sealed unsafe partial class UserDataCache
             """;
     }
 
-    /// <summary>Pops the top value and stores it as table[name] in the table below it, which must have no metatable.</summary>
+    /// <summary>Pops the top value and stores it as table[name] in the table below it. Ignores metamethods.</summary>
     internal static void SetField(nint L, string? name)
     {
         Stack.PushStr(L, name ?? ""); // a nil key would raise an error

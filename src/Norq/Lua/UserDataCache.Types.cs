@@ -17,7 +17,7 @@ public sealed unsafe partial class UserDataCache
     readonly Dictionary<string, Namespace> _namespaces = [];
 
     /// <summary>
-    /// Makes a type available to scripts: in its namespace, and also in its declaring type if scripts can already use that one.
+    /// Makes a type available to scripts: in its namespace, and also in its declaring type if the declaring type is already registered.
     /// </summary>
     public UserDataCache Bind(UserData type, UserDataBinder binder)
     {
@@ -74,7 +74,9 @@ public sealed unsafe partial class UserDataCache
         luaNQ_register_type(L, typeIndex);
     }
 
-    /// <summary>Pops the top table and stores it by name: in the namespace, which is created if needed, or as a global if null.</summary>
+    /// <summary>
+    /// Pops the top table and stores it by name in the namespace, which is created if needed. Without a namespace, makes it a global.
+    /// </summary>
     void Publish(nint L, string? namespaceName, string name)
     {
         lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(namespaceName) ? GLOBALS : GetOrCreateNS(namespaceName).NsMetatableRef);
@@ -83,7 +85,9 @@ public sealed unsafe partial class UserDataCache
         lua_pop(L, 1);
     }
 
-    /// <summary>Returns the read-only table for a dotted name such as Norq.Lua.</summary>
+    /// <summary>
+    /// Returns the namespace with this dotted name, such as Norq.Lua, and creates it if needed. Scripts see it as a read-only table.
+    /// </summary>
     internal Namespace GetOrCreateNS(string fullName)
     {
         if (_namespaces.TryGetValue(fullName, out Namespace result)) return result;
@@ -137,7 +141,10 @@ public sealed unsafe partial class UserDataCache
         Prelude.SetFromFactory(L, "__tostring", _prelude.ToStr);
     }
 
-    /// <summary>Called with a type's table and its two metatables on top of the stack, after all members were added.</summary>
+    /// <summary>
+    /// Adds the functions for member access to both metatables of a type. Expects the type's table and the metatables on top of the stack.
+    /// All members must have been added before.
+    /// </summary>
     internal void CompleteMetatables(nint L, bool serializable)
     {
         if (serializable) _prelude.SetAccess(L, _prelude.SerializableValueIndex, _prelude.SerializableValueNewIndex);

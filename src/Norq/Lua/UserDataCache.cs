@@ -8,7 +8,7 @@ namespace Norq.Lua;
 /// <summary>
 /// Converts values between C# and one Lua state. An object becomes a userdata with an id. While that userdata exists, it is used each time
 /// the object is passed. A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata
-/// that owns a copy.
+/// that owns a copy; for boxed values, see <see cref="NonStatic"/>.
 /// </summary>
 public sealed unsafe partial class UserDataCache
 {
@@ -51,8 +51,8 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Makes Lua get a copy of each value of this type that C# code passes as an object, which means boxed. Without this, Lua would get a
-    /// reference to the box. Does nothing for classes.
+    /// After this call, Lua gets a copy of each value of this type, even if C# code passes the value boxed, as an object. Without it, Lua
+    /// would get a reference to the box. Does nothing for classes.
     /// </summary>
     public UserDataCache NonStatic<T>()
     {

@@ -2,7 +2,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Creates Lua values that live as long as the state. Most methods return a registry reference.</summary>
+/// <summary>Creates Lua values, and references to them in Lua's registry. Most methods return the reference's number.</summary>
 static unsafe class Utils
 {
     public static int CreateTable(nint L)

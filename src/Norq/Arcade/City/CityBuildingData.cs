@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-// Authored data of the tutorial city. Scripts find it below a root object.
+// Components that describe objects of the tutorial city.
 
 /// <summary>The site of a building in the tutorial city.</summary>
 [Stored]
@@ -11,7 +11,8 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     public int BuildingType, Width, Height, Order;
 
     /// <summary>
-    /// Returns the first site with this type and order below the root. Skips inactive sites that the player must still unlock.
+    /// Returns the first site with this type and order below the root. Skips inactive sites with an
+    /// <see cref="UnlockConditionBehaviour"/>.
     /// </summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
@@ -24,6 +25,6 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     }
 }
 
-/// <summary>Shows authors the size of the object's site. It does nothing at runtime.</summary>
+/// <summary>Makes authoring tools show the size of the object's site. Has no effect in the game.</summary>
 [Stored]
 public sealed partial class CitySizeEditor : Component;

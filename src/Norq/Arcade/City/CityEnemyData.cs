@@ -21,10 +21,10 @@ public sealed partial class CityEnemyData : Engine.Behaviour
 public sealed partial class CityEnemyDenData : Engine.Behaviour
 {
     public int ID;
-    /// <summary>Unit and troop data of the enemy den itself.</summary>
+    /// <summary>Unit data of the den itself.</summary>
     public UnitData? denData;
     public ArcadePveTroopData? denArcade;
-    /// <summary>Unit and troop data of the enemies that the den sends out.</summary>
+    /// <summary>Unit data of the enemies that the den sends out.</summary>
     public UnitData? unit;
     public ArcadePveTroopData? unitArcade;
     public int perNumber, cd;

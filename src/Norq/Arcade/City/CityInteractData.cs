@@ -67,7 +67,7 @@ public sealed partial class CityInteractConfig
     public int ORDER;
 }
 
-/// <summary>Tells authoring tools the label of a field, and its purpose.</summary>
+/// <summary>Defines the label and the explanation that authoring tools show for a field.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CityInteractPropertyIntro(string label, string intro) : Attribute
 {

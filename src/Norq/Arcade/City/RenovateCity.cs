@@ -5,9 +5,9 @@ using Engine;
 namespace Norq.CityTutorials;
 
 /// <summary>
-/// Replaces the old tutorial city by a new one, in a circle around <see cref="Target"/>. Old buildings are hidden when they are within
-/// <see cref="InOutRadius"/>. New buildings get a material that uses both <see cref="InOutRadius"/> and <see cref="OutInRadius"/>.
-/// Animation clips change these radii.
+/// Replaces the old tutorial city with a new one, in a circle around <see cref="Target"/>. Old buildings within
+/// <see cref="InOutRadius"/> are hidden. New buildings get a material that shows them only within this radius, and makes them glow outside
+/// of <see cref="OutInRadius"/>. Animation clips change both radii.
 /// </summary>
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour
@@ -18,7 +18,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
     static readonly int s_smoothness = Shader.PropertyToID("_Smoothness"), s_gloss = Shader.PropertyToID("_MetallicGlossMap");
     static readonly int s_bumps = Shader.PropertyToID("_BumpMap");
 
-    /// <summary>The centre on the ground: x and z.</summary>
+    /// <summary>Centre of the circle: x and z in world space.</summary>
     public Vector2 Target;
     public float InOutRadius, OutInRadius;
     public List<SceneObject> HideRoots = [], ShowRoots = [];
@@ -52,7 +52,10 @@ public sealed partial class RenovateCity : Engine.Behaviour
             if (old != null) old.sceneObject.SetActive((old.position.xz() - Target).sqrMagnitude >= InOutRadius * InOutRadius);
     }
 
-    /// <summary>Returns a copy of <see cref="VisibleMaterial"/> with the textures and values of the original.</summary>
+    /// <summary>
+    /// Returns a copy of <see cref="VisibleMaterial"/> with textures and values of the given material. If the given material has no
+    /// property for a main texture, returns it unchanged.
+    /// </summary>
     Material? Reveal(Material? material)
     {
         if (material == null || !material.HasProperty(s_mainTexture)) return material;

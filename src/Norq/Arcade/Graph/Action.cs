@@ -1,11 +1,14 @@
 namespace Norq.Arcade;
 
-/// <summary>Executes an <see cref="ActionData"/> once. Instances are reused, so each run must reset its state in OnEnter.</summary>
+/// <summary>Executes an <see cref="ActionData"/>. Instances are reused for later runs, so OnEnter must reset their state.</summary>
 public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }
 
-    /// <summary>The next instance for the same data. Several are needed while the data is executed several times at once.</summary>
+    /// <summary>
+    /// The next instance for the same data, see <see cref="ActionData.firstInstance"/>. There are several if the data has been executed
+    /// several times at the same time.
+    /// </summary>
     internal Action? next;
     internal bool isBusy;
 
@@ -16,12 +19,12 @@ public abstract class Action
     public abstract System.Type DataType { get; }
 
     /// <summary>
-    /// Starts the action. If it returns anything but <see cref="Status.RUNNING"/>, the action is over, and OnExecute and OnExit aren't
-    /// called, except inside a <see cref="RepeatAction"/>.
+    /// Starts the action. Unless this returns <see cref="Status.RUNNING"/>, the action has ended, and OnExecute and OnExit aren't called.
+    /// Exception: a <see cref="RepeatAction"/> also calls them after <see cref="Status.SUCCESS"/>.
     /// </summary>
     public virtual Status OnEnter(Director director, ActionData data, ArcadeEventData eventData) => Status.SUCCESS;
 
-    /// <summary>Called once per frame until it returns something else than <see cref="Status.RUNNING"/>.</summary>
+    /// <summary>Called once per frame, as long as it returns <see cref="Status.RUNNING"/>.</summary>
     public virtual Status OnExecute(Director director) => Status.SUCCESS;
 
     public virtual void OnExit(Director director) { }

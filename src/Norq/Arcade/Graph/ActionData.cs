@@ -6,7 +6,7 @@ using Engine;
 namespace Norq.Arcade;
 
 /// <summary>
-/// The authored data of an action in an event graph. When the action runs, only the values of graph variables in this data can change.
+/// The authored data of an action in an event graph. The action can change the values of this data's <see cref="ArcadeParam"/> fields.
 /// </summary>
 [Stored, Shared]
 public abstract partial class ActionData
@@ -14,17 +14,17 @@ public abstract partial class ActionData
     static readonly StringBuilder s_text = new();
 
     /// <summary>
-    /// The first of the instances that execute this data, linked by <see cref="Action.next"/>. They are kept here for reuse, because a
-    /// lookup would take as long as a short action.
+    /// The first of the instances that execute this data, linked by <see cref="Action.next"/>. They are kept here for reuse,
+    /// which is faster than a lookup in a dictionary.
     /// </summary>
     internal Action? firstInstance;
 
-    /// <summary>Creates an instance of the action that executes this data. Returns null if no such action exists.</summary>
+    /// <summary>Creates an instance of the action that executes this data. Returns null if there is none, or if it is scripted.</summary>
     protected internal virtual Action? CreateAction() => null;
 
     public virtual string GetName() => GetType().Name.Replace("Data", "");
 
-    /// <summary>Returns the names and values of all fields, one field per line.</summary>
+    /// <summary>Returns the names and values of the fields, one field per line.</summary>
     public virtual string GetParams()
     {
         s_text.Clear();
@@ -33,7 +33,7 @@ public abstract partial class ActionData
     }
 
     /// <summary>Returns a description of what the action does.</summary>
-    /// <param name="showTemplate">Whether to keep the placeholders instead of inserting their values.</param>
+    /// <param name="showTemplate">Whether to keep the fields' names in braces instead of replacing them with the fields' values.</param>
     public virtual string GetDescription(bool showTemplate)
     {
         if (GetType().GetCustomAttribute<ArcadeActionDescriptionAttribute>() is not { } description) return GetName();

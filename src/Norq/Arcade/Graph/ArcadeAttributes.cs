@@ -2,7 +2,7 @@ using System;
 
 namespace Norq;
 
-// Information for authoring tools about the classes and fields of an event graph.
+// Information for authoring tools about classes and fields.
 
 /// <summary>The category under which authoring tools list a class.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
@@ -22,11 +22,11 @@ public sealed class ArcadeActionDescriptionAttribute(string template) : Attribut
     public string Template { get; } = template;
 }
 
-/// <summary>Marks a field that receives a result, and must therefore refer to a variable.</summary>
+/// <summary>Marks a field that refers to a variable, in which the action stores a result.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeBlackboardParameterAttribute : Attribute;
 
-/// <summary>Names the groups from which the tags of a field can be chosen.</summary>
+/// <summary>Names the tag groups from which authors can choose the tags of a field.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeFilterAttribute(params string[]? filterGroups) : Attribute
 {

@@ -11,12 +11,12 @@ public sealed partial class ArcadeData : Engine.Behaviour
     public ArcadeEventData[]? events;
     public ArcadeLuaDataRules? lua;
 
-    /// <summary>The groups of tags that apply to all actors: those of the last graph that was bound.</summary>
+    /// <summary>The tag groups of all actors. They come from the graph for which <see cref="Bind"/> was called last.</summary>
     public static ArcadeFilterConfig? Filters { get; private set; }
 
     /// <summary>
     /// Disables cameras, automatic playback of timelines, and the colliders of actors on this object and all objects below it, even
-    /// inactive ones. Actions and scripts enable them when they need them.
+    /// inactive ones.
     /// </summary>
     public void Bind()
     {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Groups of tags. An actor has at most one tag of each group.</summary>
+/// <summary>Groups of tags. Adding a tag to an actor removes the other tags of the same group.</summary>
 [Stored]
 public sealed partial class ArcadeFilterConfig : DataAsset
 {

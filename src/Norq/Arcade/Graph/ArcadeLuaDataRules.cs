@@ -3,8 +3,8 @@ using Engine;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Defines which parameters a scripted action receives as objects, so that it can change their values. It receives the others as plain
-/// values. If several rules have the same name, the first one applies.
+/// Each rule has the name of a scripted action, and defines which parameters the action receives as objects, so that it can change their
+/// values. Of the others, it only receives the values. If several rules have the same name, the first one applies.
 /// </summary>
 [Stored]
 public sealed partial class ArcadeLuaDataRules

@@ -35,7 +35,7 @@ public abstract partial class ArcadeParam
     /// <summary>Whether the parameter is a variable of the graph.</summary>
     public bool IsBlackboard => !isref && !string.IsNullOrEmpty(uuid);
 
-    /// <summary>Returns the name of a type as in source code: List&lt;Transform&gt;.</summary>
+    /// <summary>Returns the name of a type as in source code, for example List&lt;Transform&gt;.</summary>
     public static string GetTypeName(Type type)
     {
         if (!type.IsGenericType) return type.Name;
@@ -43,7 +43,7 @@ public abstract partial class ArcadeParam
         return $"{(end > 0 ? type.Name[..end] : type.Name)}<{string.Join(", ", type.GetGenericArguments().Select(GetTypeName))}>";
     }
 
-    /// <summary>Pushes the value onto the stack of a script.</summary>
+    /// <summary>Pushes the value onto the Lua stack.</summary>
     internal abstract void Push(nint L);
 }
 

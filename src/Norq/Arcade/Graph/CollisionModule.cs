@@ -37,7 +37,7 @@ sealed class CollisionModule : IDisposable
             condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
     }
 
-    /// <summary>A collider has entered an actor's trigger.</summary>
+    /// <summary>Signals that a collider has entered an actor's trigger.</summary>
     readonly record struct Contact(Collider Collider, ArcadeActor Actor)
         : ISignal<OnCollisionConditionData>, ISignal<OnCollisionWithFiltersConditionData>
     {

@@ -13,13 +13,13 @@ public abstract partial class ConditionData
 [Stored]
 public sealed partial class EmptyConditionData : ConditionData;
 
-/// <summary>Is met when a collider touches an actor.</summary>
+/// <summary>Is met when the given collider touches the given actor.</summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnCollisionConditionData : ConditionData
 {
     public ArcadeParamActor actor = new();
     public ArcadeParamCollider collider = new();
-    /// <summary>The condition isn't met while this object is inactive.</summary>
+    /// <summary>The condition isn't met while <see cref="SceneObject.activeSelf"/> of this object is false.</summary>
     public ArcadeParamSceneObject active = new();
     /// <summary>Whether to disable the collider when the condition is met.</summary>
     public bool once;
@@ -54,7 +54,7 @@ public sealed partial class OnClickConditionData : ConditionData
     public ArcadeParamCollider collider = null!;
 }
 
-/// <summary>Is met when a script fires the event of this name.</summary>
+/// <summary>Is met when a script fires the event of this name, unless the condition handler for this name rejects it.</summary>
 [Stored]
 public sealed partial class LuaConditionData : ConditionData
 {
@@ -64,7 +64,7 @@ public sealed partial class LuaConditionData : ConditionData
     public override string GetName() => name;
 }
 
-/// <summary>Is met when a timeline reaches an event with this label.</summary>
+/// <summary>Is met when the given timeline reaches an event with this label.</summary>
 [Stored, ArcadeDataClassification("Timeline")]
 public sealed partial class TimelineEventConditionData : ConditionData
 {

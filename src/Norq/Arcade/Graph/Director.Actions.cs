@@ -3,15 +3,15 @@ using Engine;
 
 namespace Norq.Arcade;
 
-// Creates, starts and ends actions. An exception in one action doesn't affect the others.
+// Creates, starts and ends actions. An action that throws an exception in OnEnter or OnExecute has failed.
 public sealed partial class Director
 {
-    /// <summary>Maximum depth of nested actions. Only actions that contain each other in a cycle exceed it.</summary>
+    /// <summary>Maximum depth of nested actions. Without this limit, actions that contain each other would overflow the stack.</summary>
     const int MAX_DEPTH = 500;
 
     int _depth;
 
-    /// <summary>Returns a free instance that can execute the data; null if there is no such action.</summary>
+    /// <summary>Returns an idle instance of the action for this data, or creates one. Returns null if there is no such action.</summary>
     public Action? AllocAction(ActionData? data)
     {
         if (data is null || _data is null) return null;
@@ -90,7 +90,7 @@ public sealed partial class Director
         }
     }
 
-    /// <summary>Ends an action that was running, if there is one.</summary>
+    /// <summary>Ends the action, releases it for reuse, and clears the reference. Does nothing if the reference is null.</summary>
     internal void End(ref Action? action)
     {
         if (action is not { } ended) return;

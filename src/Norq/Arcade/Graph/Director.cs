@@ -6,20 +6,20 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules detect contacts, clicks, labels and the like, and
-/// pass them to <see cref="Fire{TData, TSignal}"/>, which starts the action of each idle event whose condition is met. From then on, the
-/// action is executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
+/// Executes the events of the <see cref="ArcadeData"/> on the same object. The director's modules detect what can start an event, such as
+/// collisions and clicks, and call <see cref="Fire{TData, TSignal}"/>. This starts the action of each idle event whose condition is met.
+/// The action is then executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
 {
-    /// <summary>The index of an event that was started, and its action, which is null once it has ended.</summary>
+    /// <summary>A running event: its index, and its action, which is null once the action has ended.</summary>
     record struct Run(int Event, Action? Action);
 
     readonly List<Run> _running = [], _added = [];
     ArcadeData? _data;
     ArcadeEventData[] _events = [];
-    /// <summary>For each event, whether it is being started or running.</summary>
+    /// <summary>For each event, whether its condition is being checked or its action is running.</summary>
     bool[] _isBusy = [];
 
     LuaModule? _lua;
@@ -27,7 +27,7 @@ public sealed partial class Director : Engine.Behaviour
     EventModule? _event;
     TimelineModule? _timeline;
 
-    /// <summary>Starts the events that wait for a script to fire this name.</summary>
+    /// <summary>Called by scripts to fire an event by its name, see <see cref="LuaConditionData"/>.</summary>
     public void Fire(string? name) => _lua?.Fire(name!);
 
     /// <summary>Registers a function that decides whether script conditions with this name are met. It receives their parameters.</summary>
@@ -80,8 +80,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 
     /// <summary>
-    /// Starts each idle event whose condition is met. An event counts as busy as soon as its condition is checked, so that actions which it
-    /// starts can't start it again.
+    /// Starts each idle event whose condition is met. An event counts as busy from the moment when its condition is checked. Otherwise, it
+    /// could be started again by events that its own action fires.
     /// </summary>
     internal void Fire<TData, TSignal>(TSignal signal) where TData : ConditionData where TSignal : struct, ISignal<TData>
     {

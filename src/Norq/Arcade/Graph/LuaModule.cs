@@ -11,7 +11,7 @@ sealed class LuaModule(Director director) : IDisposable
     readonly Dictionary<string, LuaFunction> _conditionHandlers = [], _actionHandlers = [];
     /// <summary>Idle actions that can be used again, by name.</summary>
     readonly Dictionary<string, Stack<LuaAction>> _free = [];
-    /// <summary>All actions that were created. They are disposed with the director, because their tables usually refer to it.</summary>
+    /// <summary>All actions that were created. They are disposed with the director.</summary>
     readonly List<LuaAction> _actions = [];
 
     public void Fire(string name) => director.Fire<LuaConditionData, Call>(new Call(name, _conditionHandlers.GetValueOrDefault(name)));

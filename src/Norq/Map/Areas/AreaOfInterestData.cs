@@ -4,16 +4,16 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// A grid of the cells where building is forbidden, for use in jobs.
+/// A grid of the cells where building is forbidden or obstacles are, for use in jobs.
 /// The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
 /// </summary>
 public struct AreaOfInterestData : IComponent
 {
     public Vector2Int size;
-    /// <summary>One byte per cell: 1 if building is forbidden there.</summary>
+    /// <summary>One byte per cell: 1 if building is forbidden there or there is an obstacle.</summary>
     public NativeArray<byte> restrictedAndObstacles;
 
-    /// <summary>Whether building is forbidden at a position. Always true outside the map.</summary>
+    /// <summary>Whether building is forbidden at a position, or an obstacle is there. Always true outside the map.</summary>
     public readonly bool IsRestrictionOrObstacle(Vector2 position)
     {
         bool isInside = position.x >= 0 && position.y >= 0 && position.x < size.x && position.y < size.y;

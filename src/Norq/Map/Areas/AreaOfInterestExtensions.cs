@@ -12,8 +12,8 @@ public static unsafe class AreaOfInterestExtensions
     static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
 
     /// <summary>
-    /// Lua function with three arguments: an area system, a camera system, and the fog's bits or nil.
-    /// Returns a table of the map objects in view. If the fog's bits are given, map objects under fog are left out.
+    /// Lua function with three arguments: an <see cref="AreaOfInterestSystem"/>, a <see cref="CameraSystem"/>, and the map's fog (a
+    /// <see cref="TerrainWarMaskBits"/>) or nil. Returns a table of the map objects in view, without those hidden by the fog.
     /// </summary>
     static int Search(nint L)
     {

@@ -61,7 +61,7 @@ public sealed partial class AreaOfInterestSystem
 
     /// <summary>
     /// Finds the children and parents of map objects. Throws an exception if an object has two parents or contains itself, because
-    /// <see cref="GetChildren"/> might never end. In this case both tables stay empty.
+    /// <see cref="GetChildren"/> might then never end. If an exception is thrown, both tables stay empty.
     /// </summary>
     void ReadChildren(MapCheck check)
     {

@@ -10,7 +10,7 @@ namespace Norq;
 // Finds the map object or named point that is nearest to a position.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>Draws the named points, for debugging.</summary>
+    /// <summary>Whether the named points are drawn, for debugging.</summary>
     public static bool ViewGizmosInterestPoints;
 
     /// <summary>
@@ -75,7 +75,7 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>
-    /// Searches the tree of map objects, the nearer child first. Skips nodes that are farther away than the best map object so far.
+    /// Searches the tree of map objects, the nearer child first. Skips nodes that aren't nearer than the best map object so far.
     /// </summary>
     struct Nearest(TerrainAreaOfInterests data, Vector2 position, int country, int type)
     {
@@ -113,7 +113,7 @@ public sealed partial class AreaOfInterestSystem
 
         readonly float DistanceTo(int node) => Distance(data.mapObjectTree[node].min, data.mapObjectTree[node].max);
 
-        /// <summary>Squared distance to a rectangle.</summary>
+        /// <summary>Returns the squared distance from the searched position to a rectangle on the map.</summary>
         readonly float Distance(Vector3 min, Vector3 max)
         {
             float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x));

@@ -10,7 +10,9 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<int, WonderChunk> _wonderChunkDic = null!;
     Dictionary<int, int> _areaMarks = null!;
 
-    /// <summary>Regions with this mark, a number that scripts set, are emphasised on the map. This system only stores the mark.</summary>
+    /// <summary>
+    /// From afar, wonders and towers in regions with this mark are drawn on a separate layer, see <see cref="SetAreaMark"/>; 0 for none.
+    /// </summary>
     public int FocusMark { get; set; }
 
     /// <summary>Returns 0 if the position belongs to no country.</summary>

@@ -12,7 +12,7 @@ public sealed partial class BranchData : ActionData
     protected internal override Action CreateAction() => new BranchAction();
 }
 
-/// <summary>Executes one of two actions, depending on a condition. Succeeds if there is no action for the result.</summary>
+/// <summary>Executes one of two actions, depending on a condition. Succeeds if no action is assigned for the condition's value.</summary>
 public sealed class BranchAction : Action<BranchData>
 {
     Action? _child;
@@ -21,7 +21,7 @@ public sealed class BranchAction : Action<BranchData>
         director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
 
     /// <summary>
-    /// A <see cref="RepeatAction"/> calls this even if <see cref="OnEnter"/> has already succeeded. There is no child then.
+    /// There is no child if <see cref="OnEnter"/> has already succeeded. A <see cref="RepeatAction"/> calls this method even then.
     /// </summary>
     public override Status OnExecute(Director director) => _child is null ? Status.SUCCESS : director.Execute(_child);
 

@@ -14,8 +14,8 @@ public sealed partial class FireEventData : ActionData
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>
-    /// Called with the label of each event that is fired. All directors subscribe to this: if a script replaces the whole value, they
-    /// receive no events until it restores the previous one.
+    /// Called when an event with a label is fired. All directors subscribe to this delegate. If a script replaces it instead of adding a
+    /// handler, these directors don't receive such events until the script restores it.
     /// </summary>
     public static System.Action<SceneObject?>? OnFire;
 

@@ -24,8 +24,8 @@ public sealed partial class LuaActionData : ActionData
 }
 
 /// <summary>
-/// An action that a script executes over any number of frames. Its table can have the functions OnEnter, OnExecute and OnExit. The action
-/// continues while the first two return true. All runs use the same table, so OnEnter must reset its state.
+/// An action that a script implements as a table with the functions OnEnter, OnExecute and OnExit, which are all optional. The action
+/// continues as long as OnEnter and OnExecute return true. Tables are reused for later runs, so OnEnter must reset their state.
 /// </summary>
 public sealed class LuaAction : Action<LuaActionData>, IDisposable
 {
@@ -34,8 +34,8 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
     /// <summary>
-    /// Reads the functions OnEnter, OnExecute and OnExit from the table, in this order. If one of them isn't a function, logs an error, and
-    /// ignores it and the ones after it.
+    /// Reads the functions OnEnter, OnExecute and OnExit from the table, in this order. If one of these fields has a value that isn't a
+    /// function, logs an error, and ignores this field and the remaining ones.
     /// </summary>
     /// <param name="home">The stack to which the action returns after each run.</param>
     internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)

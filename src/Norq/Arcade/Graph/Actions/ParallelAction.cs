@@ -11,10 +11,10 @@ public sealed partial class ParallelData : ActionData
     protected internal override Action CreateAction() => new ParallelAction();
 }
 
-/// <summary>Executes actions at the same time, until all have ended. Succeeds if at least one succeeds, or if there are none.</summary>
+/// <summary>Executes actions at the same time, until all have ended. Succeeds if at least one succeeds, or if the list is empty.</summary>
 public sealed class ParallelAction : Action<ParallelData>
 {
-    /// <summary>The started actions; null for each one that has ended.</summary>
+    /// <summary>The actions that didn't end immediately; null for each one that has ended since.</summary>
     readonly List<Action?> _children = [];
     bool _hasSucceeded;
 

@@ -92,7 +92,7 @@ public sealed partial class RigShakeData : ActionData
     protected internal override Action CreateAction() => new RigShake();
 }
 
-/// <summary>Shakes the virtual camera that the map's camera currently uses, if it has <see cref="RigCameraEffects"/>.</summary>
+/// <summary>Shakes the map's active virtual camera, which must have <see cref="RigCameraEffects"/>.</summary>
 public sealed class RigShake : Action<RigShakeData>
 {
     float _time;

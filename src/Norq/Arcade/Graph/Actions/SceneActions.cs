@@ -95,7 +95,7 @@ public sealed partial class InstantiateData : ActionData
     protected internal override Action CreateAction() => new InstantiateAction();
 }
 
-/// <summary>Takes an object from the pool, and makes it a child of the director.</summary>
+/// <summary>Creates an instance of the template, or reuses one from the pool, and makes it a child of the director.</summary>
 public sealed class InstantiateAction : Action<InstantiateData>
 {
     public override Status OnEnter(Director director)
@@ -122,7 +122,9 @@ public sealed partial class DestroyData : ActionData
     protected internal override Action CreateAction() => new DestroyAction();
 }
 
-/// <summary>Destroys an object after a delay, instead of returning it to the pool. Clears the variable immediately.</summary>
+/// <summary>
+/// Destroys an object after a delay, instead of returning it to the pool. The parameter that refers to the object is cleared immediately.
+/// </summary>
 public sealed class DestroyAction : Action<DestroyData>
 {
     public override Status OnEnter(Director director)

@@ -12,8 +12,8 @@ public sealed partial class TimelineData : ActionData
 }
 
 /// <summary>
-/// Plays a timeline once, and ends when it stops. Meanwhile, another event may play the same timeline and make it hold its end or loop.
-/// Then this action ends when the timeline reaches its end.
+/// Plays a timeline once, and ends when the timeline stops. Another event may play the same timeline meanwhile, and make it loop or hold
+/// its last values, so that it never stops. Then this action ends when the timeline reaches its end.
 /// </summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
@@ -74,12 +74,13 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, where it can be restarted.
+    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, because the next action may use its
+    /// last values or play it again.
     /// </summary>
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
-        // The timeline hasn't reached its end yet: it lags behind this timer by the frame in which it started, and by the current one.
+        // The timeline can be up to two frames behind this timer: the frame in which it started, and the current one.
         if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
             TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;

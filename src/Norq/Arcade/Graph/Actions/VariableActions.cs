@@ -35,7 +35,10 @@ public sealed partial class SamplePointInCircleData : ActionData
     protected internal override Action CreateAction() => new SamplePointInCircleAction();
 }
 
-/// <summary>Chooses a random point in a horizontal square around a sphere collider's object, as wide as the unscaled sphere.</summary>
+/// <summary>
+/// Chooses a random point in a horizontal square around the object of a sphere collider. The square is as wide as the sphere would be
+/// without the object's scale.
+/// </summary>
 public sealed class SamplePointInCircleAction : Action<SamplePointInCircleData>
 {
     public override Status OnEnter(Director director)
