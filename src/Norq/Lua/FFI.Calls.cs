@@ -8,8 +8,8 @@ namespace Norq.Lua;
 public static unsafe partial class FFI
 {
     /// <summary>
-    /// Pushes a Lua function that calls the managed one. All these functions share the same native entry point, with the address in an
-    /// upvalue.
+    /// Pushes a Lua function that calls the managed one. All these Lua functions share one native entry point. It finds the managed
+    /// function's address in an upvalue.
     /// </summary>
     public static void luaNQ_pushfunc(nint L, delegate*<nint, int> function)
     {
@@ -18,8 +18,8 @@ public static unsafe partial class FFI
     }
 
     /// <summary>
-    /// Raises the top value as an error in the script that called the running managed function. That function must immediately return the
-    /// result.
+    /// Raises the top value as an error in the script that called the running managed function. The managed function must then immediately
+    /// return the result of this method.
     /// </summary>
     public static int luaNQ_error(nint L)
     {
@@ -28,7 +28,9 @@ public static unsafe partial class FFI
         return RaiseWhenReturned(L, null);
     }
 
-    /// <summary>The argument number of errors that no argument has caused. The script's line is added to their messages.</summary>
+    /// <summary>
+    /// Used instead of an argument's number for errors that no argument has caused. The script's line is added to their messages.
+    /// </summary>
     const int NO_ARGUMENT = 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -125,7 +127,7 @@ public static unsafe partial class FFI
             error(at and at .. ": " .. text or text, 0)
         end
 
-        -- Makes every error message for C# begin with the script's line and end with a single traceback, however many native functions
+        -- Makes error messages for C# begin with the script's line and end with a single traceback, however many native functions
         -- the error has passed. Errors from native functions have two more stack levels on top: error and raise.
         -- Scripts may have replaced debug.traceback. If their function fails, uses the original one.
         local function handle(message)
