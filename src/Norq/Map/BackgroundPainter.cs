@@ -5,7 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Runs one task at a time in the background, such as painting a mask. Until it is done, no other code may touch its data.
+/// Runs one task at a time in the background, such as painting a mask. Until the task is done, no other code may change what the task
+/// reads, or access what it writes.
 /// </summary>
 sealed class BackgroundPainter
 {
@@ -15,7 +16,7 @@ sealed class BackgroundPainter
 
     public void Start(Action paint) => _painting = Background.Run(_ => paint());
 
-    /// <summary>Returns true once for each task that is done. Throws the task's exception if it failed.</summary>
+    /// <summary>Returns true in the first call after a task is done. Throws the task's exception if the task failed.</summary>
     public bool TryTake()
     {
         if (_painting is not { IsCompleted: true } painting) return false;

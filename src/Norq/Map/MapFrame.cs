@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Updates what the rest of the frame needs from the map: the camera's view, ground heights, paths and objects placed by scripts.
-/// Everything that moves on the map is updated after this group.
+/// Updates the camera's view of the map, ground heights, paths and objects placed by scripts. Units and effects are updated after this
+/// group.
 /// </summary>
 [InGroup<SimulationGroup>]
 public sealed class MapGroup : SystemGroup

@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// Answers questions about the map: which map object, country or region is at a position, and which map objects belong to another one.
-/// Positions are x and z. Without a map, some members return defaults, others throw a <see cref="System.NullReferenceException"/>.
+/// 2D positions are x and z. Without a map, some members return defaults, others throw a <see cref="System.NullReferenceException"/>.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
@@ -43,7 +43,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public Quaternion GetMapObjectRotation(AOIKey key) =>
         TryFind(key, out MapObject mapObject) ? Quaternion.Euler(0, mapObject.rotate * 90, 0) : default;
 
-    /// <summary>Finds the name of the chunk of the map that the map object belongs to. Returns false if there is none.</summary>
+    /// <summary>Finds the name of the map chunk to which the object belongs. Returns false if there is no such object or chunk.</summary>
     public bool TryGetMapObjectChunkKey(AOIKey key, out string? chunk)
     {
         bool hasChunk = TryFind(key, out MapObject mapObject) && mapObject.chunk >= 0;
@@ -63,8 +63,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public AOIKey GetParent(AOIKey key) => _mapObjectParentTable.TryGetValue(key, out AOIKey parent) ? parent : new AOIKey(-1, 0);
 
     /// <summary>
-    /// Whether building is forbidden at a position. Returns true to the left and right of the map, but throws an
-    /// exception if the index of the position's cell is outside the grid, as for most positions below and above the map.
+    /// Whether building is forbidden at a position. For positions outside the map, either returns true or throws an exception.
     /// </summary>
     public bool HasRestriction(Vector2 position) => IsMarked(_data.restrictedArea, position);
     public bool IsRestrictionOrObstacle(Vector2 position) => IsMarked(_data.restrictedAndObstacle, position);
@@ -78,7 +77,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
 
     static Vector2Int Cell(Vector2 position) => new(Numbers.ToInt32(MathF.Floor(position.x)), Numbers.ToInt32(MathF.Floor(position.y)));
 
-    /// <summary>Adds the map objects whose areas are in view to the list.</summary>
+    /// <summary>Adds to the list all map objects whose areas are in view.</summary>
     public void GetMapObjectsInFrustum(in FrustumPlanes frustum, NativeList<MapObjectInfo> result)
     {
         if (_data is null) return;

@@ -24,7 +24,9 @@ public sealed class InterestObjectQueryBuilder
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
-    /// <param name="leafSize">Maximum number of rectangles per leaf of the search tree. A search finds all of a leaf or none.</param>
+    /// <param name="leafSize">
+    /// Maximum number of rectangles per leaf of the search tree. A search returns either all rectangles of a leaf or none of them.
+    /// </param>
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
@@ -33,7 +35,7 @@ public sealed class InterestObjectQueryBuilder
     }
 }
 
-/// <summary>Finds the rectangles that touch a given rectangle, and possibly some that are only near it.</summary>
+/// <summary>Finds the rectangles that touch a given rectangle, and possibly some others.</summary>
 [CustomExportToLua]
 public sealed unsafe class InterestObjectQuery
 {
@@ -50,8 +52,8 @@ public sealed unsafe class InterestObjectQuery
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 
     /// <summary>
-    /// Lua function with a query and a rectangle. Returns the numbers of all rectangles in those leaves of the search tree that the given
-    /// rectangle touches, so some of them may be outside it.
+    /// The Lua method query:Search(rectangle). Returns the numbers of all rectangles that touch the given one. Some others may be included,
+    /// because a search returns whole leaves of the search tree.
     /// </summary>
     static int Search(nint L)
     {

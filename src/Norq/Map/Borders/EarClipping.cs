@@ -6,11 +6,11 @@ namespace Norq;
 
 /// <summary>
 /// Triangulates polygons on the ground. Seen with x to the right and z up, the points must run counter-clockwise.
-/// Other polygons are filled only partly, or not at all.
+/// Other polygons are filled wrongly, or not at all.
 /// </summary>
 public static class EarClipping
 {
-    /// <summary>Lists the indices of the points, three per triangle, clockwise from above.</summary>
+    /// <summary>Replaces the list's contents with three indices of points for each triangle, clockwise from above.</summary>
     public static void Triangulate(ReadOnlySpan<Vector3> points, List<int> triangles)
     {
         triangles.Clear();

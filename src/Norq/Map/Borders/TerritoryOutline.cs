@@ -5,14 +5,14 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Traces the outlines of a set of square cells. An outline is a closed line, given by its corners, with the cells on its left.
+/// Traces the outlines of a set of grid cells. An outline is a closed line, given by its corners, with the cells on its left.
 /// Holes have outlines of their own. Cells that only touch at a corner share an outline.
 /// </summary>
 public sealed class TerritoryOutline
 {
     /// <summary>The four directions of edges: right, up, left, down. The next index is always a left turn.</summary>
     static readonly Vector2Int[] STEPS = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
-    /// <summary>For each direction: where the cell's edge that runs in this direction begins, relative to the cell.</summary>
+    /// <summary>For each direction: start of the cell edge that runs in this direction, relative to the cell's lower left corner.</summary>
     static readonly Vector2Int[] BEGINS = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
 
     /// <summary>For each point, the edges that begin there and aren't traced yet: one bit per direction.</summary>
@@ -52,7 +52,10 @@ public sealed class TerritoryOutline
         return true;
     }
 
-    /// <summary>Follows the edges back to the first point, turning right wherever possible.</summary>
+    /// <summary>
+    /// Follows the edges until no untraced edge continues the outline. Turns right wherever possible, so that two cells with only a common
+    /// corner share an outline.
+    /// </summary>
     void Walk(Vector2Int begin, int first)
     {
         Vector2Int point = begin;

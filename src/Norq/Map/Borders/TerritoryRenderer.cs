@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Outlines territories, each a set of square cells. The templates for the lines are in the <see cref="TemplateList"/> on its object.
-/// Each frame traces only the territories that have changed.
+/// Outlines territories, each a set of grid cells. The templates for the lines are in the <see cref="TemplateList"/> on the renderer's
+/// object. Outlines are only traced again after a change.
 /// </summary>
 [Stored]
 public sealed partial class TerritoryRenderer : Engine.Behaviour
@@ -29,7 +29,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         public bool isDirty;
     }
 
-    /// <summary>Height of the lines, just above the ground.</summary>
+    /// <summary>Height of the lines: slightly above 0, so that flat ground at height 0 doesn't hide them.</summary>
     const float HEIGHT = 0.001f;
 
     static readonly TerritoryOutline s_outline = new();

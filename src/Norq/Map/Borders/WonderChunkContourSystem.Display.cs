@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Draws lines around each group of regions, and a filled area for each region. Lines that replace others appear without fading in.
+// Draws lines around groups of regions, and fills the areas of regions. Lines that replace others appear without fading in.
 public sealed partial class WonderChunkContourSystem
 {
     /// <summary>Change per second of the lines' width, and of the opacity while fading.</summary>
@@ -18,7 +18,7 @@ public sealed partial class WonderChunkContourSystem
         public bool isActive;
         public readonly List<TerrainLineRenderer> lines = [];
         public readonly List<LineRenderer> innerLines = [];
-        /// <summary>Opacity, from 0 to 1. At 0 the contour can be removed.</summary>
+        /// <summary>Opacity, from 0 to 1. Contours that fade out are removed at 0.</summary>
         public float ratio;
         public bool isVisible = true, wasVisible;
         public (float ratio, float width) lastDrawn;
@@ -33,7 +33,7 @@ public sealed partial class WonderChunkContourSystem
     }
 
     readonly Dictionary<WonderContours.Contour, ContourInstance> _contourInstances = [];
-    /// <summary>The filled area of each region, by the region's id.</summary>
+    /// <summary>The filled areas of regions, by the region's id.</summary>
     readonly Dictionary<int, AreaInstance> _areaInstances = [];
     readonly HashSet<int> _members = [], _lastMembers = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;

@@ -5,19 +5,18 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Outlines the regions around wonders. Neighbouring regions with the same mark, a number that scripts set, share an outline.
-/// The outlines are traced in the background when the view or a mark has changed. WonderChunkContourSystem.Display.cs draws them.
+/// Outlines the regions around wonders. Scripts can mark regions with a number above 0, as active or inactive. Neighbouring regions that
+/// are marked in the same way share an outline. Outlines are traced in the background, and drawn by WonderChunkContourSystem.Display.cs.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem
 {
-    /// <summary>Everything that the outlines depend on. They are traced again when it changes.</summary>
+    /// <summary>The values that the outlines depend on. If any of them changes, the outlines are updated.</summary>
     readonly record struct TraceInput(Rect View, WonderChunkContourMode Mode, int Focus, int Marks);
 
     readonly Dictionary<int, int> _colors = [];
     /// <summary>
-    /// Marks that were set since the last tracing began. They are applied before the next tracing begins,
-    /// because marks must not change while outlines are being traced in the background.
+    /// Marks that were set but aren't applied yet, because marks must not change while outlines are being traced in the background.
     /// </summary>
     readonly List<(int id, int mark, bool active)> _newMarks = [];
     readonly BackgroundPainter _painter = new();
@@ -50,7 +49,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         ReleaseLines();
     }
 
-    /// <summary>Sets the mark of a region. Does nothing if there is no region with this id.</summary>
+    /// <summary>Sets the mark of a region. Has no effect if there is no region with this id.</summary>
     public void SetMark(int id, int mark, bool active = true)
     {
         if (_tracing is null) return;
@@ -61,7 +60,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     /// <param name="color">Index of the mark's materials in the <see cref="WonderChunkContour"/>.</param>
     public void SetMarkColor(int mark, int color) => _colors[mark] = color;
 
-    /// <summary>Outlines only the region with this id; -1 outlines all regions again.</summary>
+    /// <summary>Limits the outlines to the region with this id; -1 removes the limit.</summary>
     public void SetSingleArea(int id = -1) => _focusMark = id;
 
     protected override void OnCreate() => _camera = World.System<CameraSystem>();

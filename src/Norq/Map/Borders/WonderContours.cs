@@ -7,13 +7,13 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Traces outlines around groups of neighbouring regions with the same mark, which is a number that scripts give to regions.
-/// Each <see cref="Run"/> traces at most one new group. The outline of an old group is kept until all of its regions that belong to new
-/// groups are outlined again. A run may be in the background: until it ends, don't set marks or read results.
+/// Traces the outlines of regions. Neighbouring regions that scripts have marked in the same way form a group with a common outline.
+/// Each <see cref="Run"/> traces at most one new group. Regions whose new group isn't traced yet keep the outline of their old group.
+/// Run may be called in the background: until it returns, don't set marks or read results.
 /// </summary>
 public sealed class WonderContours
 {
-    /// <summary>A group of regions: the closed lines around it, and the open ones between its members.</summary>
+    /// <summary>The lines of a group of regions: closed lines around the group, and open lines between its members.</summary>
     public sealed class Contour
     {
         /// <summary>Ids of the regions, in ascending order.</summary>
@@ -89,9 +89,9 @@ public sealed class WonderContours
         IsComplete = true;
     }
 
-    /// <param name="view">Rectangle on the ground. Regions outside it are left out.</param>
+    /// <param name="view">Rectangle on the ground. Regions whose bounds are outside it are left out.</param>
     /// <param name="needsMark">Whether to leave out regions without a mark.</param>
-    /// <param name="focus">Id of the only region to outline, whatever its mark; -1 for all.</param>
+    /// <param name="focus">Id of the only region to outline, whatever its mark; -1 if there is no such limit.</param>
     public void Run(Rect view, bool needsMark, int focus)
     {
         foreach (Region region in _regions)
@@ -166,10 +166,10 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points, where it
-    /// meets other regions. If another member of the group touches both points, the section counts as the border between these two members,
-    /// not as part of the group's outline. This would be wrong for a hole that two members enclose, because both touch its ends. So the
-    /// map's data must have another cross point on the hole's edge, which only one of them touches.
+    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two successive cross points.
+    /// If another member of the group touches both points, the section counts as the border between the two members, not as part of the
+    /// group's outline. The edge of a hole that two members enclose must not count as such a border. So the map's data must have further
+    /// cross points there, one on each member's side of the hole, which the other member doesn't touch.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

@@ -11,7 +11,7 @@ public sealed partial class AdaptiveQuality : DataAsset
     [Stored]
     public partial struct DetailsLevelSettings
     {
-        /// <summary>Height of the camera above the ground in view at which this level of detail ends.</summary>
+        /// <summary>Height of the camera above the ground at which the next level of detail begins, if there is one.</summary>
         public float maxCameraDistance;
         public float maxShadowDistance;
         public int maxUnitAttackEffects, maxUnitPersistentEffects, maxUnitMeshes;

@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Sets how much the game draws and at which frame rate, by the player's settings and by what is in view.
-/// Depending on these settings, the frame rate is higher while the screen is touched.
+/// Sets the drawing quality and the frame rate, depending on the player's settings and on what is in view.
+/// Some of the player's settings raise the frame rate while the screen is touched.
 /// </summary>
 public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 {
@@ -18,10 +18,10 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public static readonly string[] QUALITY_LEVELS =
         ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
 
-    /// <summary>Preference keys of the player's settings, which scripts store.</summary>
+    /// <summary>Preference keys of the player's settings, which scripts can store.</summary>
     const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
     const int IDLE_FRAME_RATE = 30, TOUCH_FRAME_RATE = 60;
-    /// <summary>Minimum length of a rendered frame's longer side, in pixels.</summary>
+    /// <summary>If the longer side of a rendered frame would have fewer pixels than this, the render scale is raised.</summary>
     const float MIN_PIXELS = 1080;
     const float FIRST_SHADOW = 4, SHADOW_STEP = 1.15f;
 
@@ -40,7 +40,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
     public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
 
-    /// <summary>Distance up to which shadows are drawn. Setting a value above 0 fixes it, 0 or less adapts it to the view again.</summary>
+    /// <summary>Distance up to which shadows are drawn. Set a value above 0 to fix it, or 0 to adapt it to the view again.</summary>
     public float ShadowDistance
     {
         get => _shadowDistance;
@@ -144,7 +144,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>
-    /// Lets shadows reach as far as the ground in view.
+    /// Lets shadows reach about as far as the ground in view, but not beyond the limit in the quality settings.
     /// The distance changes in steps, so that shadows don't shimmer while the camera moves a little.
     /// </summary>
     void AdvanceShadowDistance()

@@ -3,7 +3,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Lets the camera or virtual camera on its object keep its own clip planes, which <see cref="CameraSystem"/> sets otherwise.
+/// If <see cref="CustomClipPlane"/> is true, <see cref="CameraSystem"/> doesn't calculate the clip planes of the camera or virtual camera
+/// on this object.
 /// </summary>
 [Stored]
 public sealed partial class CameraBehaviour : Component

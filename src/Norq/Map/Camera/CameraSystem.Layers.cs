@@ -6,14 +6,14 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Layer cameras: each draws some layers on its own, before or after the rest of the frame.
+// Layer cameras: each draws only certain layers, before or after the remaining ones.
 public sealed partial class CameraSystem
 {
     public struct LayerCamera
     {
         /// <summary>A bit for each layer that the camera draws.</summary>
         public int layerMask;
-        /// <summary>Cameras below 0 draw before the rest of the frame, those above 0 after it.</summary>
+        /// <summary>Cameras with an order below 0 draw before the remaining layers, those with an order above 0 after them.</summary>
         public int order;
         public Camera camera;
         public UniversalAdditionalCameraData additional;
@@ -22,7 +22,8 @@ public sealed partial class CameraSystem
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
     /// <summary>
-    /// While there are layer cameras, this camera replaces the map's own camera: it draws all layers that no layer camera draws.
+    /// While there are layer cameras, this camera draws the remaining layers.
+    /// The map's own camera then draws only the layer "RigVirtualCamera".
     /// </summary>
     Camera? _mainLayersCamera;
 

@@ -10,13 +10,13 @@ public sealed partial class CameraSystem
     /// so that the level doesn't change back and forth near the limit.
     /// </summary>
     const float HYSTERESIS = 0.985f;
-    /// <summary><see cref="Lod"/> depends only on the first four height limits, which separate the levels from ULTRA to STAR_MAP.</summary>
+    /// <summary>Maximum number of height limits for <see cref="Lod"/>. They separate the levels from ULTRA to STAR_MAP.</summary>
     const int MAX_BANDS = 4;
 
     public DetailsLevel Lod { get; private set; }
     /// <summary>
-    /// The level that is fading out. It is always adjacent to <see cref="Lod"/>, even if the camera skipped levels.
-    /// Equals <see cref="Lod"/> after the fade.
+    /// The level that is fading out: adjacent to <see cref="Lod"/>, even if the camera skipped levels. Equals <see cref="Lod"/> after the
+    /// fade. Isn't updated while <see cref="LockLod"/> is true.
     /// </summary>
     public DetailsLevel LastLod { get; private set; }
     /// <summary>

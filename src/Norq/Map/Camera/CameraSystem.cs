@@ -6,8 +6,8 @@ using Rig;
 namespace Norq;
 
 /// <summary>
-/// The map's camera: its level of detail, the ground in view and which entities are visible.
-/// Other systems read from <see cref="View"/> what is in view.
+/// Updates the map's level of detail, the ground in view and the visibility of entities, depending on the map's camera.
+/// Other systems read the results from <see cref="View"/> and <see cref="Visibility"/>.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
@@ -19,7 +19,7 @@ public sealed partial class CameraSystem : GameSystem
     Camera? _camera;
     MapView _view;
 
-    /// <summary>What the camera sees. Updated once per frame by this system, and whenever layer cameras are added or removed.</summary>
+    /// <summary>What the camera sees. Updated at least once per frame while there is a camera.</summary>
     public ref readonly MapView View => ref _view;
 
     public Camera? Camera
@@ -87,18 +87,18 @@ public sealed partial class CameraSystem : GameSystem
         UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
-        // While LockLod is true, the fade in CrossFade is paused. The view has a fade of its own, which still finishes.
+        // While LockLod is true, CrossFade doesn't change. The view's fade is calculated separately, so that it finishes anyway.
         (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
         _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z),
             Lod, (DetailsLevel)last, fade, sun);
     }
 
-    /// <summary><see cref="Plane"/>, but at least 4 units below a camera at this height, and never below 0.</summary>
+    /// <summary>Returns <see cref="Plane"/>, or 4 units below a camera at this height if that is lower, but never less than 0.</summary>
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>
-    /// Sets the far clip plane by the camera's height, and copies the near and far planes to the virtual camera. If the camera has custom
-    /// planes, they aren't changed. If the virtual camera has custom planes, they are copied to the camera.
+    /// Sets the camera's far clip plane by its height, unless the camera has custom planes. Then copies the near and far planes from the
+    /// camera to the active virtual camera. If the virtual camera has custom planes, copies these to the camera instead.
     /// </summary>
     void SetClipPlanes(Camera camera)
     {

@@ -3,20 +3,20 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// What the map's camera sees, updated once per frame. Results that depend on the view stay valid while <see cref="Version"/> is the same.
+/// What the map's camera sees. Results that depend on the view stay valid while <see cref="Version"/> is the same.
 /// </summary>
 public struct MapView
 {
     /// <summary>
-    /// Units by which <see cref="ShadowFrustum"/> extends beyond <see cref="Frustum"/>: the horizontal distance,
-    /// and the largest vertical distance.
+    /// The largest distances in units by which <see cref="ShadowFrustum"/> extends beyond <see cref="Frustum"/>, horizontally and
+    /// vertically.
     /// </summary>
     public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f, MAX_SHADOW_HEIGHT = 12;
 
     public FrustumPlanes Frustum;
-    /// <summary>The frustum, extended to objects whose shadows fall into view.</summary>
+    /// <summary>The frustum, extended because objects just outside it may cast shadows into view.</summary>
     public FrustumPlanes ShadowFrustum;
-    /// <summary>The ground in view: x and z.</summary>
+    /// <summary>Bounding rectangle of the ground in view (x and z); empty if the horizon is in view.</summary>
     public Rect VisibleRect;
     public Vector2 Center;
     public DetailsLevel Lod, LastLod;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The scale of signs on the map, depending on the camera's height. Each range of heights has a curve of its own.</summary>
+/// <summary>The scale of HUD elements on the map, depending on the camera's height. Each range of heights has a curve of its own.</summary>
 [Stored]
 public sealed partial class TerrainHUDScaleCurves : DataAsset
 {

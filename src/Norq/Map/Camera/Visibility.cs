@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Whether the map's camera sees the entity.</summary>
+/// <summary>Whether the entity counts as visible to the map's camera.</summary>
 public struct Visibility : IComponent
 {
     public bool value;
@@ -14,6 +14,6 @@ public struct VisibilityBounds(Vector4 sphere) : IComponent
 {
     /// <summary>The sphere's centre, relative to the entity.</summary>
     public Vector3 translation = new(sphere.x, sphere.y, sphere.z);
-    /// <summary>Radius of the entity's body, and the radius that counts for visibility.</summary>
+    /// <summary>Radius of the entity itself, and the radius that counts for visibility.</summary>
     public float radius = sphere.w, visibleRadius = sphere.w;
 }

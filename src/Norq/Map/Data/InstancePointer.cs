@@ -7,13 +7,13 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// An object on the map. It is stored as a record, and identified by the record's offset in the map's bytes.
-/// A chunk into which an object of another chunk reaches has a reference to its record instead (sizes in bytes):
+/// An object on the map, stored as a record. The record's offset in the map's data identifies the object.
+/// If several chunks of the map contain the object, all but the first one store a reference to the record (sizes in bytes):
 /// <code>
 /// record:     flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  rotation (1)  scale (1, if it isn't 1)
 /// reference:  flags (1)  offset of the record (4)
 /// </code>
-/// If the height is a multiple of 1/8 and the rotation a multiple of 90 degrees, both are stored exactly.
+/// If the height is a multiple of 1/8 and the rotation a multiple of 90 degrees, both are stored without rounding.
 /// Otherwise the height has 9 bits, the highest of which is stored in the rotation's byte.
 /// </summary>
 public struct InstancePointer
@@ -59,7 +59,10 @@ public struct InstancePointer
         return isReference;
     }
 
-    /// <summary>Overwrites bytes of the list, which must be long enough. Returns the offset after the reference.</summary>
+    /// <summary>
+    /// Writes a reference to the record at <paramref name="offset"/> into the list at <paramref name="iter"/>. The list must already be
+    /// long enough. Returns the offset after the reference.
+    /// </summary>
     public static int SerializeReference(int offset, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list).Slice(iter, 5);
@@ -69,7 +72,8 @@ public struct InstancePointer
     }
 
     /// <summary>
-    /// Overwrites bytes of the list, which must be long enough. Position and scale are clamped. Returns the offset after the record.
+    /// Writes the object's record into the list at <paramref name="iter"/>. The list must already be long enough. Position and scale are
+    /// clamped. Returns the offset after the record.
     /// </summary>
     public static int Serialize(in InstancePointer instance, List<byte> list, int iter)
     {

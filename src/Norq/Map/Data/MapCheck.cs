@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Checks a map's data once after loading, so that code that reads the map doesn't have to. Data that would lead to an index outside an
-/// array or to an endless loop is refused, with a message that names the map and the wrong number.
+/// Checks a map's data when it is loaded, so that most code that reads the map doesn't have to. The checks find data that would lead to an
+/// index outside an array or to an endless loop, and throw an exception that names the map and the fault.
 /// </summary>
 readonly struct MapCheck(string map)
 {
@@ -20,7 +20,7 @@ readonly struct MapCheck(string map)
             Fail($"it has {size.x} x {size.y} units, but at most {MOST} x {MOST} are possible");
     }
 
-    /// <summary>Checks that every node has one parent and that the root is no node's child, so that no search can run in a cycle.</summary>
+    /// <summary>Checks that no node has two parents and that the root is no node's child, so that no search can run in a cycle.</summary>
     public void Tree<T>(string what, in QuadTree<T> tree) where T : unmanaged
     {
         QuadTreeNode[] nodes = tree.nodes;
@@ -53,7 +53,9 @@ readonly struct MapCheck(string map)
 
     /// <summary>Checks the records of one chunk.</summary>
     /// <param name="templates">Whether each template may be placed.</param>
-    /// <param name="known">Offsets that are known to lead to a valid record. They aren't followed again, as chains may be long.</param>
+    /// <param name="known">
+    /// Offsets of valid records, and of references that lead to them. They aren't checked again, because chains of references may be long.
+    /// </param>
     public void Records(string what, byte[] data, int ptr, int len, bool[] templates, HashSet<int> known)
     {
         if (ptr < 0 || len < 0) Fail($"{what}: a chunk has {len} records at offset {ptr}");

@@ -28,7 +28,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public int[] neighbors = [];
         /// <summary>The region's outline.</summary>
         public Vector3[] vertices = [];
-        /// <summary>The points where the outline meets those of other regions.</summary>
+        /// <summary>Points that divide the outline into sections, such as the junctions with other outlines.</summary>
         public CrossPoint[] crossPoints = [];
     }
 
@@ -103,7 +103,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         for (int i = 0; i < interestPoints?.Length; i++)
         {
             InterestPoint point = interestPoints[i];
-            // Children come after their parent, so there can be no cycles.
+            // Children must come after their parent, so that there can be no cycles.
             if (point.childCount > 0 && (point.childIndex <= i || (long)point.childIndex + point.childCount > interestPoints.Length))
                 check.Fail($"the named point {i} has {point.childCount} children from {point.childIndex} on, of {interestPoints.Length}");
         }

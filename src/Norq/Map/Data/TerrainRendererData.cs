@@ -7,14 +7,14 @@ namespace Norq;
 public sealed partial class TerrainRendererData : DataAsset
 {
     /// <summary>
-    /// Materials of the sand table, which is the map as printed paper, shown when the camera is far away:
+    /// Materials of the sand table, a map printed on paper that replaces the terrain when the camera is far away. There are materials
     /// for the ground, for water, and for objects on the layers "TerrainMask0" to "TerrainMask4".
     /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
     /// <summary>
-    /// Landmarks are enlarged when the camera is far away: their scale at the distance where the sand table (the printed map) replaces the
-    /// terrain, and their scale at greater distances. It changes gradually in between.
+    /// Landmarks are enlarged when the camera is far away. The first value is their scale when the sand table (the printed map) replaces
+    /// the terrain, the second value their scale when the camera is even farther away. In between, the scale changes gradually.
     /// </summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 

@@ -78,9 +78,9 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Returns for each template whether it may be placed. Unless nested, a template needs a variant for each of its levels of detail.
+    /// Returns for each template whether it may be placed: a template that isn't nested needs a variant for each of its levels of detail.
     /// </summary>
-    /// <param name="mostParts">Number of renderers of the template that has the most.</param>
+    /// <param name="mostParts">The highest limit that <see cref="CountParts"/> returns for any template.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)
@@ -110,7 +110,7 @@ public sealed partial class TerrainRuntimeData
         return isComplete;
     }
 
-    /// <summary>Returns how many renderers a template consists of at most.</summary>
+    /// <summary>Returns an upper limit for the number of renderers that a template needs at a level of detail.</summary>
     /// <param name="parts">The numbers for all templates: 0 if not counted yet, -1 while being counted.</param>
     static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isComplete, int[] parts, int depth)
     {

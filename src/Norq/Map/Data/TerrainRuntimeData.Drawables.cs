@@ -5,11 +5,11 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Objects that are drawn by the thousand, without scene objects: trees, rocks, terraces.</summary>
+    /// <summary>Objects that are drawn by the thousand, without scene objects, such as trees, rocks and terraces.</summary>
     [Stored]
     public sealed partial class TerrainDrawables
     {
-        /// <summary>Templates that the data was baked from. They aren't used when a map is drawn.</summary>
+        /// <summary>Stored in maps, but not used.</summary>
         public SceneObject?[] references = [];
         public DrawableMesh[] meshes = [];
         /// <summary>Bounds of each mesh.</summary>
@@ -124,7 +124,7 @@ public sealed partial class TerrainRuntimeData
 
     /// <summary>
     /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and the maximum
-    /// number of renderers needed to draw them.
+    /// number of renderers needed to draw them at one level of detail.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

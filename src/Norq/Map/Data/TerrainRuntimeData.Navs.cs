@@ -48,7 +48,7 @@ public sealed partial class TerrainRuntimeData
             bits = (byte)((int)node << (index & 7) | bits & ~(1 << (index & 7)));
     }
 
-    /// <summary>A <see cref="NavMesh"/> for jobs. Everything outside the map is blocked.</summary>
+    /// <summary>A <see cref="NavMesh"/> for jobs. Cells outside the map count as blocked.</summary>
     public struct NativeNavMesh : IDisposable
     {
         public Vector2Int dimensions;
@@ -109,14 +109,14 @@ public sealed partial class TerrainRuntimeData
         public void Dispose() => data.Dispose();
     }
 
-    /// <summary>Encoded heights for walking at the corners of a square: bottom left, upper left, upper right, bottom right.</summary>
+    /// <summary>Encoded heights for walking at the corners of a rectangle: bottom left, upper left, upper right, bottom right.</summary>
     [Stored(asBytes = true)]
     public partial struct NavAltitude : IEquatable<NavAltitude>
     {
         public byte bl, ul, ur, br;
 
         /// <summary>
-        /// Calculates the normals of the square's two triangles, not normalised. Returns true if both triangles lie in one plane.
+        /// Calculates the normals of the rectangle's two triangles, not normalised. Returns whether both are exactly equal.
         /// </summary>
         public static bool TryGetNormal(NavAltitude altitude, Rect rect, out Vector3 normal1, out Vector3 normal2)
         {

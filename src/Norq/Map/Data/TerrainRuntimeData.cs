@@ -11,7 +11,7 @@ namespace Norq;
 /// <summary>
 /// A map as the packing tool bakes it: its ground, the objects on it, and where units can walk.
 /// In 2D points and rectangles, y is the world's z.
-/// Heights are stored as a byte b, in three encodings:
+/// Heights of the ground are stored as a byte b, in three encodings:
 /// <code>
 /// height for walking  b / 255 * 14 - 2 + 0.02352929        tile  (b - 127) / 8        special surface  b / 32 - 3.96875
 /// </code>
@@ -85,7 +85,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
         return mesh;
     }
 
-    /// <summary>Returns how much ground at this height a camera sees, in square units; 0 if the horizon is in view.</summary>
+    /// <summary>Returns the visible area of a horizontal plane at this height, in square units; 0 if the horizon is in view.</summary>
     public static float GetVisibleArea(Camera camera, float height)
     {
         Span<Vector3> hits = stackalloc Vector3[4];

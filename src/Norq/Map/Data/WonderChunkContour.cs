@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Materials for the outlines and areas of regions. Each colour has an index in the arrays.</summary>
+/// <summary>Materials for the outlines and areas of regions. A colour is chosen by its index in these arrays.</summary>
 [Stored]
 public sealed partial class WonderChunkContour : DataAsset
 {

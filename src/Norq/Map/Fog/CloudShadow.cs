@@ -37,7 +37,7 @@ public sealed partial class CloudShadowMask
     {
         float angle = (direction + directionModifier) * Maths.DEG_TO_RAD, distance = speed * speedModifier * deltaTime / size;
         offset += new Vector2(textureScaleOffset.x * MathF.Cos(angle), textureScaleOffset.y * MathF.Sin(angle)) * distance;
-        // Keeps the offset small. Going back by a whole number of textures makes no visible difference.
+        // Keeps positive offsets small. Going back by a whole number of textures makes no visible difference.
         float back = MathF.Max(MathF.Floor(size), 1);
         if (offset.x >= size) offset.x -= back;
         if (offset.y >= size) offset.y -= back;
@@ -47,7 +47,7 @@ public sealed partial class CloudShadowMask
     public Vector4 GetParameters(float coverageModifier, float softnessModifier) =>
         new(offset.x, offset.y, Maths.Clamp01(coverage + coverageModifier), Maths.Clamp01(softness + softnessModifier));
 
-    /// <summary>Returns the opacity of the shadows. It decreases while the sun sets, and is 0 below the threshold.</summary>
+    /// <summary>Returns the opacity of the shadows. It decreases while the sun sets, and is 0 if the sun is below the threshold.</summary>
     /// <param name="angleToHorizon">Angle of the sun above the horizon, in degrees.</param>
     public float GetOpacity(float opacityModifier, float angleToHorizon, float threshold, float fade) =>
         Maths.Clamp01((angleToHorizon - threshold) / fade) * opacity * opacityModifier;

@@ -29,7 +29,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     public float opacity = 1;
     /// <summary>Added to the values of each layer.</summary>
     public float coverage, softness;
-    /// <summary>The speed is multiplied by that of each layer, the direction is added to that of each layer.</summary>
+    /// <summary>Factor for the speed of each layer, and degrees that are added to its direction.</summary>
     public float speed = 1, direction;
     /// <summary>
     /// Shadows begin to fade in when the sun is higher above the horizon than the first angle,
@@ -44,7 +44,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     /// </summary>
     RenderTexture? _renderTexture1, _renderTexture2;
 
-    /// <summary>Whether any shadow is visible.</summary>
+    /// <summary>Whether shadows can be visible when the sun is high enough.</summary>
     public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0
         && Array.Exists(shadow.masks ?? [], static mask => mask.enabled);
 

@@ -20,11 +20,11 @@ sealed class MaskPainting(Func<Action?> findChanges, Action show)
     /// <summary>Progress of the blend from the previous mask to the newest one, from 0 to 1.</summary>
     public float blend { get; private set; }
 
-    /// <summary>Checks for changes in the next frame.</summary>
+    /// <summary>Checks for changes as soon as possible, instead of after the interval.</summary>
     public void CheckNextFrame() => _untilCheck = 0;
 
     /// <summary>Called once per frame. Checks for changes at intervals, and continues the blend to the newest mask.</summary>
-    /// <param name="interval">Seconds between two checks for changes. Blending takes no longer than that.</param>
+    /// <param name="interval">Seconds between two checks for changes, and longest possible duration of a blend.</param>
     public void Advance(float interval, float blendTime)
     {
         if (_painter.isBusy) return;

@@ -9,7 +9,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     public float radius;
     /// <summary>Seconds until the circle has its full size; 0 for immediately.</summary>
     public float duration;
-    /// <summary>Whether the fog is updated as soon as the component is enabled, instead of at the next regular check.</summary>
+    /// <summary>Whether enabling the component updates the fog without waiting for the next regular check.</summary>
     public bool forceUpdate;
 
     TerrainWarMaskRenderer.Revealer? _revealer;
@@ -81,7 +81,7 @@ public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
 public sealed partial class WastelandRevealer : Engine.Behaviour
 {
     public float radius;
-    /// <summary>The burnt land to heal. If it isn't set, the nearest one on the object or its parents is used.</summary>
+    /// <summary>The burnt land to heal. If it isn't set, the nearest renderer on this object or its parents is used.</summary>
     public WastelandRenderer? wasteland;
 
     protected override void OnEnable()

@@ -62,7 +62,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Returns the matrix that maps a quad from -1 to 1 to a rectangle of the influence texture, which covers the visible ground.
+    /// Returns the matrix for drawing a rectangle of the ground into the influence texture, which covers <paramref name="visibleRect"/>.
+    /// The mesh to draw is a quad from (-1, -1) to (1, 1).
     /// </summary>
     public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
     {
@@ -128,7 +129,7 @@ public sealed class TerrainInfluenceRevealer
 {
     public Vector3 translation;
     public float radius;
-    /// <summary>Colour of the disc: 1 is green, 2 blue, 3 red, any other value white.</summary>
+    /// <summary>Colour of the disc in the influence texture: 1 is green, 2 blue, 3 red, any other value white.</summary>
     public int channel;
 }
 

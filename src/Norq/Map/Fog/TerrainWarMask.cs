@@ -25,7 +25,9 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 
     /// <summary>The last mask that was painted.</summary>
     public readonly byte[] newest = new byte[side * side];
-    /// <summary>For drawing: the newest mask with smoother edges, and the highest value that each texel ever had.</summary>
+    /// <summary>
+    /// For drawing: the newest mask with smoother edges, and the highest value of each texel so far, not counting <see cref="RevealAll"/>.
+    /// </summary>
     public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
@@ -35,7 +37,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
     public bool paintsAll;
-    /// <summary>If not null, these cells replace all permanently revealed areas. Set <see cref="paintsAll"/>, too.</summary>
+    /// <summary>If not null, these cells replace the permanent reveals painted so far. Set <see cref="paintsAll"/>, too.</summary>
     public (byte[] Bytes, Vector2Int Size)? cells;
 
     public bool hasChanges => paintsAll || permanent.Count + removed.Count + revealed.Count > 0;

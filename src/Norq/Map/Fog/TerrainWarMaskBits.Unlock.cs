@@ -5,10 +5,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Finds cells where the fog could be lifted next. Vectors of cells contain column and row.
+// Finds cells where the fog could be lifted next. In the vectors for cells, x is the column and y the row.
 public sealed partial class TerrainWarMaskBits
 {
-    /// <summary>Ranks cells higher the fewer steps they are from the centre.</summary>
+    /// <summary>Gives cells a higher rank the nearer they are to the centre, counted in horizontal and vertical steps.</summary>
     public struct SearchComparer : IComparer<Vector2Int>
     {
         public Vector2Int center;
@@ -18,7 +18,7 @@ public sealed partial class TerrainWarMaskBits
     }
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
-    /// <summary>The four pairs of directions in which a square can extend from its first cell.</summary>
+    /// <summary>The directions of a square's sides, for each of the four positions where it can be placed.</summary>
     static readonly (Vector2Int, Vector2Int)[] s_squares =
         [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
 
@@ -34,9 +34,9 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
-    /// <summary>Finds the cell under fog that is nearest to a position. Returns the cell's lower left corner.</summary>
+    /// <summary>Searches for a cell under fog, from a position outwards. Returns the cell's lower left corner.</summary>
     /// <param name="match">Whether a cell can be chosen. Null accepts all cells.</param>
-    /// <param name="queue">The first cells to check, instead of the one at the position. Null starts at the position.</param>
+    /// <param name="queue">The cells from which the search starts. If null, it starts from a cell at or beside the position.</param>
     public bool TryGetNearestUnlockBlock(Vector2 position, out Vector2 block,
         Predicate<Vector2Int>? match = null, PriorityQueue<Vector2Int>? queue = null)
     {
@@ -63,8 +63,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Returns the cell whose lower corner is nearest. In the upper half of the last cell, this
-    /// would be a cell outside the map, so the last cell is returned.
+    /// Returns the column or row that begins nearest to a coordinate. In the second half of the last column or row,
+    /// the nearest one would be outside the map, so the last one is returned.
     /// </summary>
     int NearestCell(float position, int count)
     {
@@ -73,8 +73,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Chooses hidden cells to reveal next, square by square. Each square contains the nearest hidden cell that isn't chosen yet,
-    /// and extends from it in the directions where it contains the most hidden cells.
+    /// Chooses hidden cells to reveal next, square by square. Each square is placed near a hidden cell that isn't chosen yet, in that of
+    /// four positions where it covers the most hidden cells.
     /// </summary>
     /// <param name="size">Side length of a square in units.</param>
     /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>

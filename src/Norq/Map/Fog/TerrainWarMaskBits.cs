@@ -51,7 +51,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
             if (_bits[i]) _unlockBlocks++;
     }
 
-    /// <summary>Marks another cell as revealed by the player.</summary>
+    /// <summary>Marks a cell as revealed by the player.</summary>
     /// <param name="reveal">Whether to lift the fog on the screen, too.</param>
     public void Update(int index, bool reveal = true)
     {
@@ -96,7 +96,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         return [.. keys];
     }
 
-    /// <summary>Returns the map objects whose areas overlap a cell.</summary>
+    /// <summary>Returns the map objects found within a cell.</summary>
     public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi, int maskIndex)
     {
         HashSet<AOIKey> keys = [];

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The initial fog: one byte per cell, row by row, 255 where the fog is lifted.</summary>
+/// <summary>Provides the fog as one byte per cell, row by row, 255 where the fog is lifted.</summary>
 public interface TerrainWarMaskInitializer
 {
     Vector2Int Size { get; }

@@ -10,7 +10,7 @@ public sealed partial class TerrainWarMaskRenderer
     static readonly int s_inverse = Shader.PropertyToID("_InverseMVP"), s_camera = Shader.PropertyToID("_CamPos");
     static readonly int s_highlight = Shader.PropertyToID("_HightlightRect"), s_level = Shader.PropertyToID("_WarMaskLod");
 
-    /// <summary>The previous mask, the newest one, and the maximum of all masks.</summary>
+    /// <summary>The previous mask, the newest one, and the one for <see cref="accumulateVisibilities"/>.</summary>
     Texture2D? _texture0, _texture1, _accumulateTexture;
     /// <summary>The component's material, and our copy of it.</summary>
     Material? _material, _cloneMaterial;
@@ -23,7 +23,9 @@ public sealed partial class TerrainWarMaskRenderer
     /// <summary>Highlights a rectangle of the map: x and z.</summary>
     public void Hightlight(Rect rect) => _highlight = rect;
 
-    /// <summary>Sets the sizes between which the fog's pattern fades while the level of detail changes.</summary>
+    /// <summary>
+    /// Sets the tiling of the fog's pattern before and after a change of the level of detail, and the progress of the fade between them.
+    /// </summary>
     public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade)
     {
         _crossFadeFromTileScale = fromTileScale;
@@ -70,7 +72,7 @@ public sealed partial class TerrainWarMaskRenderer
         return _cloneMaterial;
     }
 
-    /// <summary>Uploads the mask that was just painted. The mask that was the newest before becomes the previous one.</summary>
+    /// <summary>Uploads the newly painted mask. The mask that was drawn until now becomes the previous one.</summary>
     void Show()
     {
         (_texture0, _texture1) = (_texture1, _texture0);

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws fog over the parts of the map that the player hasn't seen. Revealers lift it around them.</summary>
+/// <summary>Draws fog over the parts of the map that the player hasn't revealed. Revealers lift the fog around their positions.</summary>
 [Stored]
 public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 {
@@ -56,9 +56,14 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>Whether the fog looks different over areas that were visible before.</summary>
     public bool accumulateVisibilities;
     public Material? material;
-    /// <summary>Seconds between two checks whether revealers have changed, and seconds until a change is completely visible.</summary>
+    /// <summary>
+    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. Blending never takes longer than the time
+    /// between two checks.
+    /// </summary>
     public float updateFrequency = 0.25f, textureBlendTime = 0.25f;
-    /// <summary>The mask has one texel for every 1 &lt;&lt; downgrade units.</summary>
+    /// <summary>
+    /// Width of the mask's texels as a power of 2: 0 for 1 unit, 1 for 2 units. The mask has at least 16 and at most 2048 texels per side.
+    /// </summary>
     public int downgrade = 1;
     /// <summary>Added to the position of each revealer, in units.</summary>
     public Vector2 offset = new(1.5f, 1.5f);
@@ -120,7 +125,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting = new MaskPainting(FindChanges, Show);
     }
 
-    /// <summary>Replaces all permanent reveals with these cells.</summary>
+    /// <summary>Replaces the permanent reveals painted so far with these cells.</summary>
     public void UpdateBuffer(TerrainWarMaskInitializer bits)
     {
         if (_painting is null) return;
@@ -163,7 +168,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _dirty = true;
     }
 
-    /// <summary>Checks in the next frame whether revealers have changed, without waiting for the next regular check.</summary>
+    /// <summary>Checks as soon as possible whether revealers have changed, without waiting for the next regular check.</summary>
     public void ForceUpdate() => _painting?.CheckNextFrame();
 
     public bool IsVisible(Vector3 position)

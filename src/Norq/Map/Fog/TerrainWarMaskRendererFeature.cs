@@ -4,8 +4,8 @@ using Engine.Rendering.Universal;
 namespace Norq;
 
 /// <summary>
-/// Draws the fog once per frame, after the last camera that isn't on the layer "UI". If each camera drew the fog, its edges would be too
-/// dense. Cameras that draw other things in front of the map, such as a cockpit, also have to be on the layer "UI".
+/// Draws the fog once per base camera: after the last camera of its stack that isn't on the layer "UI". If each camera drew the fog, its
+/// edges would be too dense. Cameras that draw other things in front of the map, such as a cockpit, also have to be on the layer "UI".
 /// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {

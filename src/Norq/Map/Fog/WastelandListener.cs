@@ -10,7 +10,7 @@ namespace Norq;
 public sealed partial class WastelandListener : Engine.Behaviour
 {
     public EngineEvent onEnter = new(), onExit = new();
-    /// <summary>The burnt land to observe. If it isn't set, the nearest one on the object or its parents is used.</summary>
+    /// <summary>The burnt land to observe. If it isn't set, the nearest renderer on this object or its parents is used.</summary>
     public WastelandRenderer? wasteland;
 
     /// <summary>Whether the burnt land below the object has healed.</summary>

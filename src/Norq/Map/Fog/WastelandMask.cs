@@ -5,15 +5,15 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// How much of a burnt square of land is healed, with two bytes per texel: the current value, and the one before the last change.
+/// How much of a burnt area is healed, with two bytes per texel: the current value, and the one before the last change.
 /// </summary>
 sealed class WastelandMask(int side)
 {
-    /// <summary>Size of the burnt square in units, along x and z.</summary>
+    /// <summary>Size of the burnt area in units, along x and z.</summary>
     public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
     /// <summary>
-    /// Circles of healed land for the next painting: x and z relative to the burnt square's lower left corner, the radius within which the
+    /// Circles of healed land for the next painting: x and z relative to the burnt area's lower left corner, the radius within which the
     /// land is completely healed, and the full radius.
     /// </summary>
     public readonly List<Vector4> circles = [];
@@ -48,7 +48,7 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // The outermost texels never change.
+        // Leaves out the outermost texels, so that the edge of the area always stays burnt.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);
@@ -56,6 +56,6 @@ sealed class WastelandMask(int side)
         }
     }
 
-    /// <summary>Rounds to the nearest integer, and halves to the nearest even integer.</summary>
+    /// <summary>Rounds to the nearest integer. If two integers are equally near, returns the even one.</summary>
     static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }

@@ -4,17 +4,18 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a burnt square around its object. The land heals around revealers, and burns again when they are removed.</summary>
+/// <summary>Draws burnt land around its object. The land heals around revealers, and burns again when they are removed.</summary>
 [Stored]
 public sealed partial class WastelandRenderer : Engine.Behaviour
 {
     /// <summary>
-    /// Texels per unit, units per second by which a circle shrinks after its revealer is removed, and width of its soft edge in units.
+    /// Texels per unit (fewer in large areas), units per second by which a circle shrinks after its revealer is removed, and width of its
+    /// soft edge in units.
     /// </summary>
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
     /// <summary>
-    /// A circle of healed land: x and z relative to the burnt square's lower left corner, the radius, and the time when the circle began to
+    /// A circle of healed land: x and z relative to the burnt area's lower left corner, the radius, and the time when the circle began to
     /// shrink, or null if it doesn't shrink.
     /// </summary>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
@@ -26,9 +27,12 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_area = Shader.PropertyToID("_MaskScaleOffset");
     static readonly int s_blend = Shader.PropertyToID("_BlendFactor");
 
-    /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
+    /// <summary>
+    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. Blending never takes longer than the time
+    /// between two checks.
+    /// </summary>
     public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
-    /// <summary>Side length of the burnt square in units, without the object's scale.</summary>
+    /// <summary>Side length of the burnt area in units, without the object's scale.</summary>
     public int size;
     public Material? material;
 
@@ -42,11 +46,11 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     Mesh? _mesh;
     double _onEnableTime;
     /// <summary>
-    /// Whether the mask has to be painted again. Stays true if a listener throws an exception, so that the painting isn't lost.
+    /// Whether the mask has to be painted again. Stays true if a listener throws an exception, so that the next check paints it.
     /// </summary>
     bool _isStale;
 
-    /// <summary>Size of the burnt square in units, including the object's scale.</summary>
+    /// <summary>Size of the burnt area in units, including the object's scale.</summary>
     Vector2 Extent => new Vector2(MathF.Abs(transform.lossyScale.x), MathF.Abs(transform.lossyScale.z)) * size;
     Vector2 Corner => transform.position.xz() - Extent / 2;
 

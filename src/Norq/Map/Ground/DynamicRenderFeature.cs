@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A render pass that can be disabled, and is called before each camera is rendered.</summary>
+/// <summary>A render pass that can be disabled. While it is enabled, it is called before each camera is rendered.</summary>
 public interface IDynamicRenderPass
 {
     bool Enabled { get; }

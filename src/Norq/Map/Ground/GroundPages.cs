@@ -125,9 +125,10 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Finds the squares in view, at the finest level that doesn't need too many squares. A level that is finer than in the last view must
-    /// need a quarter less than the limit: otherwise, small camera movements back and forth would paint the whole view each time.
-    /// If the view is too wide for the configured levels, it gets coarser squares, so that nothing stays unpainted.
+    /// Finds the squares in view, at the finest level at which their number is within a limit. For most levels that are finer than in the
+    /// last view, the limit is a quarter lower: otherwise, small camera movements back and forth could change the level and paint the whole
+    /// view each time. If even the coarsest configured level has too many squares, still coarser ones are used, so that nothing stays
+    /// unpainted.
     /// </summary>
     void FindSquares(Camera camera, in FrustumPlanes view, float plane)
     {

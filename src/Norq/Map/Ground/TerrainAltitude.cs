@@ -16,7 +16,7 @@ public struct TerrainAltitude : IComponent
     public readonly float SampleAltitude(float x, float z) => SampleAltitude(new Vector2(x, z));
 }
 
-/// <summary>Keeps an entity on the ground, or at an offset above it.</summary>
+/// <summary>Lets the <see cref="TerrainAltitudeSystem"/> move the entity onto the ground, or to an offset above it.</summary>
 public struct Altitude : IComponent, IEnableable
 {
     public float offset;

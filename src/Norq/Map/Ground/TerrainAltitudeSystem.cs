@@ -48,8 +48,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // Because of rounding, a ray through the border between two squares of ground may miss both. So a ray slightly beside it is tried
-        // first, towards higher x and z, because a border belongs to the square on that side.
+        // Because of rounding, a ray through the border between two pieces of ground may miss both. So a ray slightly beside it is tried
+        // first, towards higher x and z, because a border belongs to the piece on that side.
         return TryPick(ray, new Vector3(BORDER_OFFSET, 0, BORDER_OFFSET), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -69,7 +69,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     }
 
     /// <summary>
-    /// Intersects a ray with a square of ground, which is a plane or two
+    /// Intersects a ray with a rectangle of ground, which is a plane or two
     /// triangles. Its borders at the highest x and z belong to its neighbours.
     /// </summary>
     static bool TryHit(Ray ray, in QuadTree.Leaf<NavAltitude> leaf, out Vector3 hit)

@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>A sphere on the map in which no drawables are drawn.</summary>
+/// <summary>A sphere on the map in which trees and similar drawables are hidden.</summary>
 public struct TerrainDrawableObstacle
 {
     public Vector3 position;
@@ -14,8 +14,9 @@ public struct TerrainDrawableObstacle
 }
 
 /// <summary>
-/// Draws the drawables of a map, all instances of a mesh together. Jobs read the records of all chunks in view, pick the variant for the
-/// level of detail, and write the instances in the layout that the graphics card reads. The instances are kept until the view changes.
+/// Draws the drawables of a map, such as trees and rocks, with instancing. Jobs read the records of all chunks in view, pick the variants
+/// for the level of detail, and write the instances in the layout that the graphics card reads. The instances are kept until the view
+/// or an obstacle changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
@@ -246,7 +247,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         }
     }
 
-    /// <summary>Writes each instance to its index in the group of its draw call.</summary>
+    /// <summary>Writes the instances to the buffer from which they are drawn, grouped by draw call.</summary>
     struct Write : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;

@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>Draws the ground that a camera sees as one mesh, which is rebuilt when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
-    /// <summary>How far neighbouring squares of the terrain overlap, to avoid gaps. Transparent squares don't overlap.</summary>
+    /// <summary>How far neighbouring pieces of ground overlap, to avoid gaps.</summary>
     internal const float SEAM = 0.02f;
 
     static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");

@@ -3,15 +3,15 @@ using Engine;
 
 namespace Norq;
 
-// When the camera is near, the ground is painted. When it is far away, the ground is the sand table, a map printed on paper,
-// which is drawn on layer 0. In between, the sand table fades in over the painted ground.
+// When the camera is near, the map is drawn as terrain, with the ground that GroundPages paints. When the camera is far away, the map is
+// drawn as the sand table, a map printed on paper, on layer 0. During the change, the sand table fades in or out over the terrain.
 public sealed partial class TerrainSystem
 {
     static readonly int s_color = Shader.PropertyToID("_Color");
 
     TerrainRendererData? _renderer;
     Material? _sandtable, _sandtableWater;
-    /// <summary>The material and render pass for each of the layers "TerrainMask0", "TerrainMask1" and so on.</summary>
+    /// <summary>Materials and render passes for the layers "TerrainMask0", "TerrainMask1" and so on.</summary>
     readonly List<(Material Material, TerrainSceneObjectsPass Pass)> _sandtableSceneObjects = [];
 
     void InitSandtable(TerrainRendererData? renderer)

@@ -10,17 +10,17 @@ public sealed partial class TerrainSystem
     static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
 
     /// <summary>
-    /// A camera that draws only the terrain's layer, so that areas of influence only colour the ground, and not objects on other layers.
+    /// A camera that draws only the terrain's layer, so that areas of influence don't colour objects on other layers.
     /// </summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
-    /// <param name="isPainted">Whether the painted ground is visible. From far away, only the map printed on paper is visible.</param>
+    /// <param name="isPainted">Whether the painted ground is visible. From far away, the sand table can replace it.</param>
     void UpdateMasks(in MapView view, bool isPainted)
     {
         if (isPainted && view.Lod >= DetailsLevel.LOW)
             ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
         else HideInfluence();
-        // The fog's pattern gets larger with each level of detail, so that its size on the screen stays about the same.
+        // The fog's pattern gets larger with each coarser level of detail, so that it doesn't become too small on the screen.
         TerrainWarMaskRenderer.Instance?.SetCrossFade(
             MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
         if (CloudShadowRenderer.Instance is not null) CloudShadowRenderer.GlobalOpacity = CloudOpacity(view, isPainted);

@@ -10,7 +10,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Draws the map from its baked data: ground, water, and the objects on it. TerrainSystem.Looks.cs decides what each level of detail shows.
+/// Draws the map from its baked data: ground, water, and the objects on it. TerrainSystem.Looks.cs explains how the map changes with the
+/// level of detail.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem
@@ -26,7 +27,8 @@ public sealed partial class TerrainSystem : GameSystem
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
     /// <summary>
-    /// <see cref="_surfaceMeshRenderer"/> draws the ground of the sand table, which is the far view of the map; null if the map has none.
+    /// <see cref="_surfaceMeshRenderer"/> draws ground meshes that are only visible in the sand table, which is the far view of the map;
+    /// null if the map has no such meshes.
     /// </summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
     TerrainSceneObjectsRenderer? _sceneObjectRenderer;

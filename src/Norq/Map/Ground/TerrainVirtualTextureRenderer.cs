@@ -47,7 +47,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
 
     internal void OnRender(Camera camera, in FrustumPlanes frustum)
     {
-        if (_surface?.shaderVirtualTextureTable == null) // true after a restart of the game, which unloads the map's content
+        if (_surface?.shaderVirtualTextureTable == null) // there is no ground to paint, or its content was unloaded
         {
             Clear();
             return;

@@ -12,7 +12,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     static TerrainVirtualTextureRenderer? Instance => s_instance == null ? null : s_instance;
 
-    /// <summary>Puts the renderer on this object. Returns whether one had to be added.</summary>
+    /// <summary>Makes sure that the renderer is on this object. Returns whether it had to be added.</summary>
     public static bool Init(SceneObject holder)
     {
         if (Instance is { } known)

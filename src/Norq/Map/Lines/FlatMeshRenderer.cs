@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a flat mesh on the map in one colour. Each component has a mesh of its own.</summary>
+/// <summary>Draws a line or an area on the map. Each component has a mesh of its own.</summary>
 [Stored, Requires(typeof(MeshFilter)), Requires(typeof(MeshRenderer))]
 public abstract partial class FlatMeshRenderer : Engine.Behaviour
 {
@@ -15,7 +15,7 @@ public abstract partial class FlatMeshRenderer : Engine.Behaviour
 
     public virtual Material? SharedMaterial { get => _renderer.sharedMaterial; set => _renderer.sharedMaterial = value; }
 
-    /// <summary>Replaces the material's colour. Does nothing if the colour hardly differs from the last one.</summary>
+    /// <summary>Replaces the material's colour. Does nothing if the colour hardly differs from the last one (white at first).</summary>
     public void SetColor(Color color)
     {
         Vector4 change = (Vector4)color - (Vector4)_color;

@@ -6,7 +6,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Builds a ribbon along a closed line. Each point has two vertices: first the right one, then the left one, seen in the line's direction.
+/// Builds a ribbon along a closed line. Each point has two vertices: usually first the right one, then the left one, seen in the line's
+/// direction.
 /// </summary>
 static class FlatRibbon
 {
@@ -58,8 +59,8 @@ static class FlatRibbon
     }
 
     /// <summary>
-    /// Moves all points to height 0 and stores their heights. A ribbon that goes up and down is built there first,
-    /// so that its sides stay level and its width is the same everywhere.
+    /// Moves all points to height 0 and stores their heights. A ribbon that goes up and down is first built at height 0,
+    /// so that it doesn't tilt to the side and its width is the same everywhere.
     /// </summary>
     static void Flatten()
     {
@@ -115,7 +116,7 @@ static class FlatRibbon
         if (dot < -STRAIGHT) return Perpendicular(toNext) * half;
         Vector3 bisector = toPrevious + toNext;
         if (dot > STRAIGHT) return bisector * (half / 2);
-        // Length along the bisector at which the ribbon keeps its width. The sign depends on the direction of the turn.
+        // Factor for the bisector with which the ribbon keeps its width. The sign depends on the direction of the turn.
         float reach = -half / Vector3.Dot(Perpendicular(toPrevious), bisector);
         if (MathF.Abs((1 + dot) * reach) <= shorter) return bisector * reach;
         return bisector.normalized * MathF.CopySign(shorter, reach);

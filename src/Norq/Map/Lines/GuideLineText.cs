@@ -6,7 +6,7 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Repeats a label along a line. Each label is parallel to the line, and none is upside down.</summary>
+/// <summary>Repeats a label along a line. Labels are parallel to the line, and not upside down while x points to the right.</summary>
 [Stored]
 public sealed partial class GuideLineText : Engine.Behaviour
 {
@@ -15,10 +15,10 @@ public sealed partial class GuideLineText : Engine.Behaviour
     public SceneObject? template;
     /// <summary>Distance from one label to the next.</summary>
     public float offset = 2;
-    /// <summary>Offset of a label from the line, in the label's own space, whose z axis runs along the line.</summary>
+    /// <summary>Offset of a label from the line, in a space whose z axis runs along the line.</summary>
     public Vector3 localOffset = new(-0.215f, 0, 0);
     /// <summary>
-    /// The path of the labels is this much longer than the line at its start and end, or shorter if the value is negative.
+    /// Units by which the path of the labels extends beyond the start and the end of the line. Negative values make the path shorter.
     /// </summary>
     public float headPadding = 0.5f, tailPadding = 0.5f;
 

@@ -6,7 +6,10 @@ public static class LineRendererExtensions
 {
     static readonly GradientAlphaKey[] s_fade = new GradientAlphaKey[4];
 
-    /// <summary>Fades the line in from its start up to one fraction of its length, and out from another fraction to its end.</summary>
+    /// <summary>
+    /// Makes the line transparent at both ends and opaque between <paramref name="fin"/> and <paramref name="fout"/>, which are fractions
+    /// of its length.
+    /// </summary>
     public static void SetGradientFade(this LineRenderer line, float fin, float fout)
     {
         Gradient gradient = line.colorGradient;

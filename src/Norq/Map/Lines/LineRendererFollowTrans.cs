@@ -13,7 +13,7 @@ public sealed partial class LineRendererFollowTrans : Engine.Behaviour
     static readonly List<Vector3> s_newPositions = [];
     readonly List<Vector3> _positions = [];
 
-    /// <summary>Runs in the late update, when the objects have moved for this frame.</summary>
+    /// <summary>Runs in the late update, when most objects have moved for this frame.</summary>
     protected override void OnLateUpdate()
     {
         LineRenderer line = GetComponent<LineRenderer>()!;

@@ -2,11 +2,11 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Scales the width of the line on its object with the object.</summary>
+/// <summary>Adapts the width of the line on its object to the object's scale along x.</summary>
 [Stored, Requires(typeof(LineRenderer))]
 public sealed partial class LineRendererScale : Engine.Behaviour
 {
-    /// <summary>Width at scale 1.</summary>
+    /// <summary>The line's <see cref="RibbonRenderer.widthScale"/> at scale 1.</summary>
     public float width = 0.1f;
 
     float _lastWidth = float.NaN;

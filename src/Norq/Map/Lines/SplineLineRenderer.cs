@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a spline of the container on its object with the line renderer on its object.</summary>
+/// <summary>Draws a spline as a line, with the <see cref="SplineContainer"/> and the <see cref="LineRenderer"/> on its object.</summary>
 [Stored]
 public sealed partial class SplineLineRenderer : Engine.Behaviour
 {
@@ -61,7 +61,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
     protected override void OnUpdate()
     {
         // Until there is a spline, HasChanged stays true, and each frame tries again.
-        // Does nothing without a line renderer, which was already logged in OnCreate.
+        // Without a line renderer, nothing is done: OnCreate has already logged the error.
         if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 

@@ -9,7 +9,7 @@ namespace Norq;
 public sealed partial class TileCircle : Engine.Behaviour
 {
     public float radius = 1;
-    /// <summary>Distance from one tile to the next, along the ring.</summary>
+    /// <summary>Approximate distance from one tile to the next, along the ring.</summary>
     public float perLen = 0.2f;
     public SceneObject? template;
 

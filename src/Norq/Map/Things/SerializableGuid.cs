@@ -33,7 +33,7 @@ public partial struct SerializableGuid : IEquatable<SerializableGuid>
 
 /// <summary>
 /// Identifies an object on a map, for map tools. <see cref="Equals(TerrainInstanceHandle)"/> compares only the GUIDs,
-/// whereas == also compares the positions in the grid.
+/// whereas == also compares the keys, which are grid positions.
 /// </summary>
 [Stored]
 public partial struct TerrainInstanceHandle(Vector2Int key) : IEquatable<TerrainInstanceHandle>

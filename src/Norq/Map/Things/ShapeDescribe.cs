@@ -38,8 +38,8 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Converts the result of <see cref="ToData"/> back to a shape. If it includes the triangles at several corners, returns the whole
-    /// cell, because no other shape has more than one triangle.
+    /// Converts the result of <see cref="ToData"/> back to a shape. If several corners have a 1, returns the whole cell, because no other
+    /// shape has more than one triangle.
     /// </summary>
     public static ShapeDescribe FromData(int[] data)
     {

@@ -16,7 +16,7 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
     }
 
     public Type type;
-    /// <summary>The current level of detail; -1 until the object is active for the first time.</summary>
+    /// <summary>The current level of detail. Becomes 0 when the object is active for the first time.</summary>
     public int level = -1;
     /// <summary>Indexed by <see cref="DetailsLevel"/>.</summary>
     public List<Node> nodes = [];

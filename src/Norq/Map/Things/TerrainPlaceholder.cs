@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>The scene object of a unit that is part of the map from the start.</summary>
+/// <summary>Lets a scene object show the state of the <see cref="PlaceholderUnit"/> that stands for it.</summary>
 [Stored]
 public sealed partial class TerrainPlaceholder : Engine.Behaviour
 {
     public SceneObject? deathEffect;
     public Animator? animator;
-    /// <summary>Names of the animator's triggers. Empty ones aren't set.</summary>
+    /// <summary>Names of the animator's triggers. Empty names are ignored.</summary>
     public string? die = "Die", idle = "Idle", attack = "Attack";
 
     public void Alive() => Show(false, idle);

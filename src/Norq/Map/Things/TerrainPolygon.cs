@@ -48,7 +48,7 @@ public partial class TerrainPolygon : DataAsset
 
     /// <summary>Rotates the cells around the object's position.</summary>
     /// <param name="angle">
-    /// In degrees, counter-clockwise from above. Should be a multiple of 90: other values only rotate the offset, not the grids.
+    /// In degrees, counter-clockwise from above. Has to be a multiple of 90: other values don't rotate the grids correctly.
     /// </param>
     public void Rotate(int angle)
     {
@@ -56,7 +56,7 @@ public partial class TerrainPolygon : DataAsset
         Vector2 offset = TerrainEditorUtils.Rotate(new Vector2(offsetX, offsetY), angle);
         offsetX = TerrainEditorUtils.Nearest(offset.x);
         offsetY = TerrainEditorUtils.Nearest(offset.y);
-        // The offset leads to the cell with the lowest coordinates, which is another one after the rotation.
+        // The offset leads to the cell with the lowest coordinates. After the rotation, this is a different cell.
         if (angle is 90) offsetX -= height;
         if (angle is 180)
         {
@@ -84,7 +84,7 @@ public partial class TerrainPolygon : DataAsset
 
     public (int x, int y) GetOffset() => (offsetX, offsetY);
 
-    /// <summary>Returns the cells that the object covers, relative to the grid's lowest cell.</summary>
+    /// <summary>Returns the cells that the object covers, relative to the cell with the lowest coordinates.</summary>
     public IEnumerable<(int x, int y)> EnumerateMaskedCoords()
     {
         foreach ((int x, int y, byte value) in terrainMask)
