@@ -6,7 +6,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// A frame in which 20 groups of 20 units fight each other. Compares <see cref="ArcadeUnitGroup"/>s, which find their own targets and track
-/// their health, with plain groups, which only attack the given enemies. Target: at most 1.3 times as long, nothing allocated.
+/// their health, with plain groups, which only attack when ordered. Target: at most 1.3 times as long, nothing allocated.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights

@@ -16,7 +16,7 @@ public sealed partial class Shape : Component
 }
 
 /// <summary>
-/// 1,000 objects that play a clip with 8 keys for 10 numbers, compared with a loop that evaluates as many similar curves into an array.
+/// 1,000 objects whose clip animates 10 numbers with 8 keys each, compared with a loop that evaluates as many similar curves into an array.
 /// Targets: at most 0.5 times as long for transforms, 0.75 times for other fields.
 /// </summary>
 public class ClipAdvances

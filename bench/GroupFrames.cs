@@ -6,7 +6,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// Updating 100 groups of 100 units for a frame, compared with summing the positions of their members. Half of the groups march, and a
-/// quarter attack the others. Target: at most 4 times as long.
+/// quarter attack the remaining quarter. Target: at most 4 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class GroupFrames

@@ -135,8 +135,8 @@ public class LuaVector : LuaBenchmark
 }
 
 /// <summary>
-/// C# calls a Lua function with one argument and one result. Only the game's own library also installs a handler that adds a traceback to
-/// errors.
+/// C# calls a Lua function with one argument and one result. For each call, the game's own library also installs an error handler, which
+/// adds a traceback.
 /// </summary>
 public class LuaCallback : LuaBenchmark
 {

@@ -16,7 +16,7 @@ public class Shots
     const int COUNT = 1000, PARTS = 3;
 
     readonly UnitEffectBlobReference[] _attacks = new UnitEffectBlobReference[COUNT];
-    /// <summary>One of each entity that a shot needs, from the muzzle flash to the hit event. The baseline copies them.</summary>
+    /// <summary>The entities that one shot needs, from the muzzle flash to the hit event. The baseline copies them.</summary>
     Entity[] _shot = [];
     Entity[] _made = [];
     World _world = null!;

@@ -1,5 +1,5 @@
 -- The rules of fights. Attacks alone don't kill units: this script counts the hits, and decides when a unit dies. It
--- also makes the player's companies strike back and help each other.
+-- also makes the player's companies fight back and help each other.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Time = Engine.Time
@@ -17,7 +17,8 @@ local PAUSE = 1 -- seconds between two decisions of an attacking company
 
 local Fight = {}
 
--- Whether a company is fighting. This is false if only a tower's gun attacks it, or once its last opponent is dead.
+-- Whether a company is fighting. This is false if only a tower's gun attacks it, or once the enemy that it fought last
+-- is dead.
 function Fight.isOn(company) return company.fightTime > 0 and not company.rival.dying end
 
 local function meet(company, rival) company.rival, company.fightTime = rival, FIGHT_TIME end
@@ -96,7 +97,7 @@ function Fight.press(army, company)
     local group, leader = company.group, company.leader
     company.delay = company.delay - Time.deltaTime
     local isBusy = not group:IsIdle()
-    -- Whether the company has stopped before it has reached its enemy.
+    -- Whether the company has stopped before reaching its enemy. It then takes the path that Roads.lua finds.
     local isStuck = isBusy and Groups:IsArrive(leader) and not Groups:IsInBattle(leader)
     if company.delay > 0 or isBusy and not isStuck then return end
     company.delay = PAUSE

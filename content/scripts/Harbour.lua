@@ -69,7 +69,7 @@ end
 function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isRequested ~= isOpen and not self.camera.map.isOpen then self:open(self.isRequested) end
-    -- The confiner keeps the camera in its area. If it has displaced the camera, the next drag starts from the
+    -- The confiner keeps the camera inside a box. If it has displaced the camera, the next drag starts from the
     -- displaced position.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last

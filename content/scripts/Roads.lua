@@ -61,7 +61,8 @@ local function surround(place, points)
     end
 end
 
--- Returns the shortest path along the points, without its start. Straight lines without obstacles connect its points.
+-- Returns the shortest path over PLACES and points around both ends, without its start. Straight lines without
+-- obstacles connect its points.
 return function(from, to)
     from, to = clear(from), clear(to)
     local points = { from, to, table.unpack(PLACES) }

@@ -1,5 +1,5 @@
-// The surface of tin figures, for three kinds of passes: lit by the sun, visible through objects in front of it, and as
-// a shadow caster.
+// Draws tin figures in three kinds of passes: lit by the sun, visible through objects in front of them, and as shadow
+// casters.
 #include Figure
 
 #ifdef VERTEX
