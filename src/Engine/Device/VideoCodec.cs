@@ -10,7 +10,7 @@ namespace Engine;
 public sealed unsafe class VideoCodec : IDisposable
 {
     const string LIBRARY = "vpx";
-    /// <summary>The version of libvpx's binary interface that the structs below match. With another one, libvpx returns an error.</summary>
+    /// <summary>The libvpx ABI version that the structs below match. Libraries with another version return an error.</summary>
     const int ABI_VERSION = 12;
     const int I420 = 0x102, BT709 = 2;
 

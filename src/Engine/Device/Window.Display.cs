@@ -17,7 +17,7 @@ public static unsafe partial class Window
         _ => 0,
     };
 
-    /// <summary>All full-screen sizes of the display in pixels. A size can appear several times, as for different refresh rates.</summary>
+    /// <summary>All full-screen sizes of the display in pixels. Sizes with several refresh rates appear several times.</summary>
     public static Vector2Int[] GetResolutions()
     {
         int count;

@@ -8,7 +8,7 @@ namespace Engine;
 public static unsafe partial class Window
 {
     /// <summary>
-    /// The player can't shrink the window below this size, unless it was opened with a smaller one. In the units of <see cref="SetSize"/>.
+    /// The player can't make the window smaller, unless it was opened with a smaller size. In pixels divided by <see cref="pixelDensity"/>.
     /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 

@@ -12,7 +12,7 @@ public interface IEmptyWhenFreed;
 
 /// <summary>
 /// A reference to an object that many entities can share and jobs can read. Unlike the object itself, it can be stored in unmanaged
-/// components. The object is kept until the blob is disposed.
+/// components. The object must not change while jobs read it, and is kept until the blob is disposed.
 /// </summary>
 public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : class
 {

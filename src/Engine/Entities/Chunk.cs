@@ -95,8 +95,8 @@ public readonly unsafe ref struct Chunk
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>
-    /// Enables or disables the component in a row. Not thread-safe: if another thread does this for the same component in the same
-    /// chunk, even with <see cref="EntityRow.SetEnabled"/>, changes can be lost.
+    /// Enables or disables the component in a row. Not thread-safe: changes can be lost if another thread enables or disables the same
+    /// component in the same chunk at the same time, even with <see cref="EntityRow.SetEnabled"/>.
     /// </summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {

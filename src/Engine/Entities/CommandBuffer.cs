@@ -7,8 +7,8 @@ namespace Engine.Entities;
 /// <summary>
 /// Records changes of entities, also from jobs on all workers at the same time, and makes them later on the main thread. A created entity
 /// has its final id immediately, which can be stored in components, but it exists only after playback. Commands are played back in the
-/// order in which jobs were scheduled, and for a parallel job in the order of its elements, whatever threads they ran on. Commands on
-/// entities that no longer exist by then do nothing, and neither do changes to components that an entity lacks.
+/// order in which jobs were scheduled, and for a parallel job in the order of its elements, whatever threads they ran on. A command has no
+/// effect if its entity no longer exists by then, or lacks the component that the command changes.
 /// </summary>
 public sealed unsafe partial class CommandBuffer : IDisposable
 {

@@ -7,7 +7,7 @@ namespace Engine.Entities;
 
 /// <summary>
 /// Gives jobs access to any entity by its id, not just to those of their chunk.
-/// Jobs that run at the same time must not write to the same values.
+/// A job must not write values that another job uses at the same time.
 /// </summary>
 public readonly unsafe struct EntityRows
 {

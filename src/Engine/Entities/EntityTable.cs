@@ -21,8 +21,8 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// Entities that <see cref="Reserve"/> returns have at least this version. Their indices depend on the timing of threads, so
-    /// <see cref="Allocate"/> never reuses these indices. The entities that it returns therefore have the same ids in every run.
+    /// Entities that <see cref="Reserve"/> returns have versions of at least this number. Their indices depend on the timing of threads.
+    /// <see cref="Allocate"/> never reuses these indices, so that the entities that it returns have the same ids in every run.
     /// </summary>
     const int RESERVED = 1 << 30;
 

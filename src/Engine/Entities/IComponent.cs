@@ -11,7 +11,7 @@ public interface IManagedComponent : IComponent;
 /// <summary>An element of a list that an entity owns, see <see cref="Buffer{T}"/>.</summary>
 public interface IBufferElement;
 
-/// <summary>A component that can be disabled and enabled without a structural change. By default, it is enabled at first.</summary>
+/// <summary>A component that can be disabled and enabled without a structural change. Enabled by default.</summary>
 public interface IEnableable;
 
 /// <summary>

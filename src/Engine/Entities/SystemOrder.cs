@@ -23,7 +23,7 @@ public sealed class AfterAttribute<T>() : OrderAttribute(typeof(T), isAfter: tru
 public sealed class BeforeAttribute<T>() : OrderAttribute(typeof(T), isAfter: false) where T : GameSystem;
 
 /// <summary>
-/// Runs the system before all others of its group. If another rule says that some have to run before it, it runs directly after them.
+/// Runs the system before all others of its group, or directly after those that have to run before it because of another rule.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsFirstAttribute : Attribute;

@@ -69,7 +69,7 @@ public sealed unsafe partial class World
         record->row = row;
     }
 
-    /// <summary>Returns the archetype for a copy of the template. Null if the template is destroyed.</summary>
+    /// <summary>Returns the archetype for a copy of the template. Null if the template doesn't exist or was destroyed.</summary>
     internal ArchetypeData? ArchetypeOfCopy(Entity template) => IsAlive(template)
         ? Without(archetypes[table.records[template.Index].chunk->archetype], TypeIndex<Template>.Value)
         : null;

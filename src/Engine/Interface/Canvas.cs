@@ -41,7 +41,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>Changes whenever a graphic may have moved to another canvas. Graphics then look for their canvas again.</summary>
     internal static int hierarchyVersion { get; private set; }
 
-    /// <summary>All enabled canvases. Sorted before each frame is drawn: by sorting order, hierarchy and age.</summary>
+    /// <summary>All enabled canvases on active objects. Sorted before each frame is drawn: by sorting order, hierarchy and age.</summary>
     internal static List<Canvas> all => s_all;
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
@@ -61,9 +61,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top. With equal values, a nested canvas is
-    /// drawn on top of its parent canvas, a canvas nearer to the camera on top of a farther one, and otherwise usually a newer one on top
-    /// of an older one.
+    /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top. With equal values, a nearer canvas is
+    /// drawn on top of a farther one, a nested canvas on top of its parent canvas, and a newer root canvas on top of an older one.
     /// </summary>
     public int sortingOrder
     {
@@ -130,7 +129,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>The parent canvas, even if it is disabled, because a disabled canvas hides the canvases below it.</summary>
     Canvas? parentCanvas => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>The content that draws this canvas's graphics: its own, or that of the outer canvas that it is drawn as part of.</summary>
+    /// <summary>The content that draws this canvas's graphics: its own, or that of the outer canvas that includes it.</summary>
     CanvasContent drawingContent
     {
         get

@@ -9,8 +9,8 @@ namespace Engine.UI;
 enum MaskStep : byte { None, Begin, End }
 
 /// <summary>
-/// One step in drawing a canvas. Most graphics have one element. A graphic with a mask has up to three: the first draws the graphic unless
-/// the mask hides it, the second begins the mask, and the last ends the mask after everything below it in the hierarchy.
+/// One step in drawing a canvas. Most graphics have one element. A graphic with a mask also has one that begins the mask and, after
+/// everything below it in the hierarchy, one that ends the mask. If the mask hides the graphic, it has only these two.
 /// </summary>
 struct CanvasElement
 {
@@ -60,7 +60,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public ReadOnlySpan<CanvasElement> elements => _elements.AsSpan(0, _count);
     public CanvasBuffers buffers => _buffers;
     public CanvasOrder order => _order;
-    /// <summary>How many times an element's vertices were written for the last frame, for tests.</summary>
+    /// <summary>Number of successful calls of <see cref="TryWrite"/> for the last frame, for tests.</summary>
     internal int writtenCount { get; private set; }
 
     public void CollectIfChanged()

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>A vertex of a graphic. The attributes that mesh vertices also have are at the same locations in shaders.</summary>
+/// <summary>A vertex of a graphic. Attributes that meshes also have use the same locations in shaders.</summary>
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {

@@ -107,7 +107,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the rectangle. If it is thinner than a screen pixel, but not empty, it is enlarged to one.
+    /// Returns the rectangle. Sides that are shorter than a screen pixel are enlarged to a pixel, unless the rectangle is empty.
     /// Without this, thin lines would be visible at some positions and missing at others.
     /// </summary>
     Rect GetVisibleArea()
@@ -181,7 +181,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         RadialFill.Add(vertices, area, uv, center, startAngle, sweep, vertexColor);
     }
 
-    /// <summary>Returns the centre of a side, from 0 to 1 in both directions. Sides are numbered clockwise from the bottom.</summary>
+    /// <summary>Returns the centre of a side, in coordinates from 0 to 1. Sides are numbered clockwise from the bottom.</summary>
     static Vector2 CenterOfSide(int side) => side switch
     {
         0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f),

@@ -11,12 +11,12 @@ public abstract partial class InterfaceBehaviour : Behaviour
 
     /// <summary>Called when the rectangle's size or pivot has changed.</summary>
     protected virtual void OnDimensionsChanged() { }
-    /// <summary>Called when the object has got another parent, or none.</summary>
+    /// <summary>Called when the object's parent has changed.</summary>
     protected virtual void OnParentChanged() { }
     /// <summary>Called when children were added, removed, reordered, activated or deactivated.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>Requests a layout update before the next frame is drawn, after a change that affects the size of an object.</summary>
+    /// <summary>Requests a layout update before the next frame is drawn. Call this after changes that affect the layout.</summary>
     public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 
     /// <summary>Sets a field. Returns false if it had the same value already.</summary>

@@ -5,9 +5,8 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns the input of pointers into events. The pressed object is the nearest one that handles presses, or else the nearest one that
-/// handles clicks; the dragged object is the nearest one that handles drags. The search begins at the hit object and continues with its
-/// ancestors.
+/// Turns the input of pointers into events. The pressed object is the first one that handles presses, from the hit object upward in the
+/// hierarchy; if there is none, the first one that handles clicks. The dragged object is the first one that handles drags.
 /// A handler may disable this component, which ends all presses and drags. Each handler is therefore removed from its list before it is
 /// called, so that it isn't notified of the same end twice.
 /// </summary>
@@ -173,8 +172,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Ends the press and the drag of a component that is about to be disabled. Its object remains pressed or dragged only if another of
-    /// its components handles that.
+    /// Ends the press and the drag of a component that is about to be disabled. Its object remains pressed or dragged only if another
+    /// component on it handles presses or drags.
     /// </summary>
     internal void ReleaseHandler(Component handler)
     {

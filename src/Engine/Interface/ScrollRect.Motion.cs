@@ -50,8 +50,8 @@ public partial class ScrollRect
         LayOut(contentRect);
         Measure();
         Vector2 before = contentRect.anchoredPosition;
-        // If the content was resized since the last drag event, for example by new rows, scripts may have moved it too: the drag continues
-        // from there. Otherwise, the position depends only on the pointer, even if scripts have rounded or limited it.
+        // If the content was resized since the last drag event, for example by new rows, scripts may have moved it too. The drag then
+        // continues from the new position. Otherwise, the position depends only on the pointer, even if scripts have rounded or limited it.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;

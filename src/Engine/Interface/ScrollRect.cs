@@ -24,8 +24,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
     /// <summary>
-    /// In this order: the smoothTime (see <see cref="Maths.SmoothDamp"/>) with which content springs back after it was pulled past its
-    /// edge; fraction of the speed that is left after one second; units per step of the wheel.
+    /// In this order: the smoothTime for <see cref="Maths.SmoothDamp"/> when content springs back to its edge; the fraction of the speed
+    /// that is left after one second; units per step of the wheel.
     /// </summary>
     [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;

@@ -34,7 +34,7 @@ public sealed class VertexList
     /// <summary>The highest alpha of all vertices, as of the last <see cref="UpdateBounds"/>.</summary>
     internal byte maxAlpha { get; private set; }
 
-    /// <summary>Updates the bounds and the highest alpha. Must be called once the mesh is complete.</summary>
+    /// <summary>Updates the bounds and the highest alpha. Must be called when the mesh is complete.</summary>
     internal void UpdateBounds()
     {
         Vector128<float> low = Vector128.Create(float.MaxValue), high = Vector128.Create(float.MinValue);

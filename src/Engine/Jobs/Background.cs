@@ -7,7 +7,7 @@ namespace Engine;
 
 /// <summary>
 /// Runs work that may take longer than a frame, on the thread pool. Data that may change meanwhile must be copied or synchronised. Before
-/// the engine resets, it cancels all running work and waits until that has ended, because the reset frees memory that the work may use.
+/// the engine resets, it cancels all running work and waits for it to end, because the reset frees memory that the work may use.
 /// </summary>
 public static class Background
 {

@@ -138,7 +138,7 @@ static class JobSystem
             if (isPolling) DependencyChecker.MarkDone(job);
             return true;
         }
-        // Scheduling a job with a single batch wakes no worker. Without this call, code that only polls IsCompleted would wait forever.
+        // Scheduling a job with a single batch wakes no worker. Without this call, code that only polls IsCompleted could wait forever.
         if (isPolling) Wake();
         return false;
     }

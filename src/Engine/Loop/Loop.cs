@@ -14,7 +14,7 @@ namespace Engine;
 public static class Loop
 {
     /// <summary>
-    /// A frame in real time adds at most this many seconds of game time, at normal speed.
+    /// Maximum seconds of game time in a frame, at normal speed. Applies when <see cref="Run"/> runs in real time.
     /// Without this limit, the game would jump ahead after a hang or the computer's sleep.
     /// </summary>
     const float LONGEST_STEP = 0.5f;

@@ -10,8 +10,8 @@ public static partial class GeometryUtils
     public const float EPSILON_SQ = 1e-8f;
 
     /// <summary>
-    /// Factor for the dot product of unit vectors. It compensates most rounding errors that make the product larger than 1, which would
-    /// have no arc cosine.
+    /// Factor for the dot product of unit vectors. Rounding errors can make this product larger than 1, which has no arc cosine. The factor
+    /// prevents that in most cases.
     /// </summary>
     const float BELOW_ONE = 0.9999999f;
 

@@ -33,7 +33,7 @@ public struct Quaternion : IEquatable<Quaternion>
         }
     }
 
-    /// <summary>Euler angles in degrees, from about 0 to 360.</summary>
+    /// <summary>Euler angles in degrees, from 0 to 360 except for rounding errors.</summary>
     public Vector3 eulerAngles
     {
         readonly get => new(PositiveAngle(ToEuler(normalized)));

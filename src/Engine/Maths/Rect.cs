@@ -3,9 +3,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>
-/// A rectangle; x and y are its lower left corner. If the width or height is negative, xMin or yMin is larger than xMax or yMax.
-/// </summary>
+/// <summary>A rectangle; x and y are its lower left corner. With a negative size, xMin and yMin are larger than xMax and yMax.</summary>
 public struct Rect : IEquatable<Rect>
 {
     float _x, _y, _width, _height;

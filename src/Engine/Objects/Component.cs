@@ -4,7 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
-/// <summary>A part of a scene object, such as its transform, an image or a script.</summary>
+/// <summary>A part of a scene object, such as its transform, a renderer or a button.</summary>
 [Stored]
 public abstract partial class Component : Object
 {

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// Copies objects with their stored fields. References between copied objects lead to the copies; references to other engine objects stay
-/// the same. Until the copies are complete, the original scene objects and components refer to them, which is faster than a dictionary.
+/// the same. During copying, each original scene object and component refers to its copy, which is faster than a dictionary.
 /// </summary>
 sealed class Copier : StoredCopier
 {

@@ -30,8 +30,8 @@ public class EngineEvent<T0> : EngineEventBase
     }
 
     /// <summary>
-    /// Calls the listeners and logs their exceptions under the sender's name. An exception doesn't prevent the calls of other listeners,
-    /// except that after an exception in an authored listener, the remaining authored listeners are skipped.
+    /// Calls the listeners and logs their exceptions under the sender's name. If an authored listener throws, the remaining authored ones
+    /// are skipped; all others are called in any case.
     /// </summary>
     public void InvokeEach(T0 arg0, string sender)
     {
