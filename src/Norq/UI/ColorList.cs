@@ -18,14 +18,14 @@ public sealed partial class ColorList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether colours can be selected by name. <see cref="Contains"/> works in any case.</summary>
+    /// <summary>Whether colours can be selected by name. <see cref="Contains"/> ignores this setting.</summary>
     public bool rename;
 
     Graphic? _graphic;
     Graphic graphic => _graphic != null ? _graphic : _graphic = GetComponent<Graphic>()
         ?? throw new InvalidOperationException($"'{name}' has a colour list, but no graphic");
 
-    /// <summary>Selects the colour with this number in all colour lists on the given object and below it.</summary>
+    /// <summary>Selects the colour with this number in the colour lists on the given object and below it. Skips inactive objects.</summary>
     public static void UseToChildren(Transform transform, int index)
     {
         foreach (ColorList list in transform.GetComponentsInChildren<ColorList>()) list.Use(index);

@@ -16,14 +16,14 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         Horizontal, Vertical,
     }
 
-    /// <summary>Squared distance in world units. If the group moves by less, the layout isn't updated.</summary>
+    /// <summary>Smallest movement of the group that updates the layout, as a squared distance in world units.</summary>
     const float MIN_MOVE_SQ = 0.01f;
 
     static readonly Vector3[] s_corners = new Vector3[4];
 
     /// <summary>
-    /// How far children are moved sideways, in widths or heights of the viewport. The curve's times are positions in the viewport, from 0
-    /// to 1.
+    /// Maps a child's position along the viewport, whose edges are at 0 and 1, to the child's sideways offset in widths or heights of the
+    /// viewport.
     /// </summary>
     public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
     public Direction direction = Direction.Vertical;

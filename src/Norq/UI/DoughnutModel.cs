@@ -15,7 +15,8 @@ public sealed partial class DoughnutModel : Behaviour
     const int MAX_PARTS = 5;
 
     /// <summary>
-    /// Step sizes of the mesh, at least 1: the angle in degrees along the ring, the width in units across it. UnitHeight has no effect.
+    /// Largest size of the mesh's faces: UnitAngle in degrees along the ring, UnitWidth in units across it. Values below 1 count as 1.
+    /// UnitHeight has no effect.
     /// </summary>
     public int UnitAngle = 1, UnitHeight = 2, UnitWidth = 2;
     public float Alpha;
@@ -85,7 +86,8 @@ public sealed partial class DoughnutModel : Behaviour
     }
 
     /// <summary>
-    /// Adds the top, column by column, then the inner and the outer wall, then the faces at the start and the end of the part.
+    /// Adds the vertices: first the top, column by column, then the inner and the outer wall, then the faces at the start and the end of
+    /// the part.
     /// </summary>
     void SetVerts(float start, float end, float height)
     {
@@ -138,9 +140,7 @@ public sealed partial class DoughnutModel : Behaviour
         }
     }
 
-    /// <summary>
-    /// Adds a vertex. The texture is projected from above; <paramref name="shift"/> moves the texture for the sides of a part.
-    /// </summary>
+    /// <summary>Adds a vertex. The texture is projected from above, and moved by <paramref name="shift"/>.</summary>
     void Add(Vector3 position, Vector3 normal, float shift)
     {
         float scale = _baseHeight + _increaseHeight + 2 * _outRadius;

@@ -8,7 +8,8 @@ namespace Norq;
 public static class EventSystemExternsions
 {
     /// <summary>
-    /// True if there is no interface under the pointer, or if a <see cref="PropagateEventsToGesture"/> lets gestures through.
+    /// True if there is no interface under the pointer, or if the object there or one of its ancestors has a
+    /// <see cref="PropagateEventsToGesture"/>.
     /// </summary>
     public static bool IsPointerPropagateEventsToGesture(this EventSystem? eventSystem, int pointerId = Pointer.MOUSE) =>
         !IsOverInterface(eventSystem, pointerId) || FindMark(eventSystem!, pointerId) is not null;

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Plays an animation that was made for a mesh's material on an interface image. The animation sets properties of the mesh renderer on the
-/// same object. They are copied to the image, which has its own material.
+/// Lets an interface image play an animation that was made for a mesh. The animation sets material properties of the mesh renderer on the
+/// same object, and this component copies them to the image's colour and material.
 /// </summary>
 [Stored]
 public partial class ImageAnim : Component, IMaterialModifier

@@ -4,14 +4,14 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>An image that receives pointer events only inside its sprite's outline.</summary>
+/// <summary>An image that receives pointer events only inside the outline of the sprite that it starts with.</summary>
 [Stored]
 public sealed partial class ImagePhysicsShapeRaycasting : Image
 {
     /// <summary>Half the size of a pixel in a sprite's units, for sprites with 100 pixels per unit.</summary>
     const float HALF_PIXEL = 0.005f;
 
-    /// <summary>The sprite's outline. Once the image has started, it is in the local space of the image's rectangle.</summary>
+    /// <summary>The sprite's outline. <see cref="OnStart"/> converts it to the local space of the image's rectangle.</summary>
     public List<Vector2> physicsShape = [];
 
     protected override void OnStart()

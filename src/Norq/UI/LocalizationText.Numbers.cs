@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Norq;
 
-// Scripts may pass integers instead of strings.
+// Overloads for scripts that pass integers instead of strings.
 public sealed partial class LocalizationText
 {
     public LocalizationText? Bind(int key) => Bind(Text(key));

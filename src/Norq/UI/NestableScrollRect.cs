@@ -11,8 +11,8 @@ namespace Norq.UI;
 public sealed partial class NestableScrollRect : ScrollRect
 {
     /// <summary>
-    /// The objects that receive the drags that this view doesn't handle. They are stored when a drag begins, because a pool may move the
-    /// view to another parent before the drag ends.
+    /// For each drag that this view doesn't handle, the parent to which it is passed. Stored when the drag begins, because a pool may move
+    /// the view to another parent before the drag ends.
     /// </summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lets gestures on a part of the interface through to the map: those whose field is true. Scripts check the fields.</summary>
+/// <summary>
+/// Marks a part of the interface through which gestures reach the map. Each field allows one kind of gesture. Scripts check the fields.
+/// </summary>
 [Stored]
 public partial class PropagateEventsToGesture : Behaviour
 {

@@ -94,7 +94,7 @@ public sealed partial class RadarChart : Graphic
         }
     }
 
-    /// <summary>Lines are at least one pixel wide, because thinner ones would have gaps.</summary>
+    /// <summary>Widens thin lines to about one pixel, because they would have gaps otherwise.</summary>
     void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
     {
         Vector2 direction = (to - from).normalized, offset = new Vector2(direction.y, -direction.x) * (Math.Max(width, _pixel) / 2);

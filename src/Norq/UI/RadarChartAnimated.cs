@@ -8,8 +8,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// A radar chart: draws values from 0 to 1 around a centre, and animates their changes. All values share one clock, so if one of them
-/// changes, the others repeat their last animation.
+/// A radar chart: draws values from 0 to 1 around a centre, and can animate their changes. All values share one clock, so if
+/// <see cref="SetValue"/> animates one of them, the others repeat their last animation.
 /// </summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic
@@ -26,7 +26,7 @@ public sealed partial class RadarChartAnimated : Graphic
     [Stored] float _animationDuration = 0.5f;
     [Stored] AnimationCurve _animationCurve = AnimationCurve.EaseInOut(0, 0, 1, 1);
     [Stored] bool _playOnEnable = true;
-    /// <summary>Seconds between the starts of two neighbouring values, if they are animated one after the other.</summary>
+    /// <summary>In <see cref="PlaySequenceAnimation"/>, each value starts to change this many seconds after the previous one.</summary>
     [Stored] float _sequenceDelay = 0.05f;
 
     float[] _distances = [];
@@ -83,7 +83,7 @@ public sealed partial class RadarChartAnimated : Graphic
 
     /// <summary>Animates all values from 0, at the same time.</summary>
     public void PlayAnimation() => Play(isSequence: false);
-    /// <summary>Animates all values from 0, one after the other.</summary>
+    /// <summary>Animates all values from 0, each starting a little later than the previous one.</summary>
     public void PlaySequenceAnimation() => Play(isSequence: true);
 
     void Play(bool isSequence)

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Makes the material of the graphic on the same object fill the image along an arc. The material needs the arc in world coordinates, so
-/// these are updated when the image moves or its size changes.
+/// Fills the graphic on the same object along an arc, by setting properties of its material. The material needs the arc in world
+/// coordinates, so the properties are updated when the image moves or its size changes.
 /// </summary>
 [Stored]
 public sealed partial class RadialFilledImage : Behaviour
@@ -16,12 +16,14 @@ public sealed partial class RadialFilledImage : Behaviour
         LeftTop, RightTop,
     }
 
-    /// <summary>Radius of the circle through two opposite corners of the image; at least half the diagonal is used.</summary>
+    /// <summary>
+    /// Radius of the circle through two opposite corners of the image. Values below half the image's diagonal count as half the diagonal.
+    /// </summary>
     public float Radius;
     public FilledLayout Layout;
 
     /// <summary>
-    /// The size, centre and scale for which the material's arc was calculated; null until <see cref="SetFill"/> is called.
+    /// The size, position and scale for which the material's arc was calculated; null until <see cref="SetFill"/> is called.
     /// </summary>
     (Vector2 size, Vector2 center, Vector3 scale)? _arcArea;
 

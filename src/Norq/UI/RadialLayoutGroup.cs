@@ -4,8 +4,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children on a circle. With left or right alignment, the circle's centre is beside the group, otherwise at the group's own
-/// position. Angle 0 points down, and angles increase counter-clockwise.
+/// Arranges its children on a circle. With left or right alignment, the circle's centre is offset from the group's position, otherwise it
+/// is at that position. Angle 0 points down, and angles increase counter-clockwise.
 /// </summary>
 [Stored]
 public sealed partial class RadialLayoutGroup : LayoutGroup
@@ -47,7 +47,7 @@ public sealed partial class RadialLayoutGroup : LayoutGroup
         }
     }
 
-    /// <summary>Arranges all children around a point beside the group, including inactive ones.</summary>
+    /// <summary>Arranges all children, including inactive ones, around a point that is offset from the group's position.</summary>
     void CalculateSide(int side)
     {
         Vector2 size = rectTransform.rect.size;

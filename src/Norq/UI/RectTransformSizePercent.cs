@@ -9,7 +9,9 @@ namespace Norq;
 public sealed partial class RectTransformSizePercent : InterfaceBehaviour
 {
     const float MIN = 0.002f, MAX = 0.998f;
-    /// <summary>Values that differ from <see cref="CENTER"/> by less than <see cref="NEAR_CENTER"/> are replaced by it.</summary>
+    /// <summary>
+    /// Values that are closer to <see cref="CENTER"/> than <see cref="NEAR_CENTER"/> are replaced by <see cref="CENTER"/>.
+    /// </summary>
     const float CENTER = 0.502f, NEAR_CENTER = 0.01f;
 
     public Vector2 min = new(MIN, MIN), max = new(MAX, MAX);

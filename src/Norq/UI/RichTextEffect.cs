@@ -15,14 +15,14 @@ namespace Norq;
 public sealed partial class RichTextEffect : Behaviour
 {
     readonly StringBuilder _shown = new();
-    /// <summary>Start and length of each formatting tag in the text that the typewriter hasn't reached yet.</summary>
+    /// <summary>Start and length of each formatting tag that the typewriter hasn't reached yet.</summary>
     readonly Queue<(int start, int length)> _tags = new();
     RichText? _richText;
     Routine? _typewriter;
 
     /// <summary>
-    /// The text component, which is cleared when it is first accessed.
-    /// Scripts fill dialogues before they show them, so this can happen before <see cref="OnCreate"/>.
+    /// The text component, which is cleared when it is first accessed. This may happen before <see cref="OnCreate"/>, because scripts fill
+    /// dialogues before they show them.
     /// </summary>
     RichText richText
     {
@@ -35,7 +35,7 @@ public sealed partial class RichTextEffect : Behaviour
         }
     }
 
-    /// <summary>Setting the text doesn't stop a running typewriter.</summary>
+    /// <summary>A running typewriter overwrites a text that is set here.</summary>
     public string? Text { get => richText.text; set => richText.text = value; }
     public bool IsFinished => _typewriter?.isDone ?? true;
 
@@ -55,7 +55,7 @@ public sealed partial class RichTextEffect : Behaviour
         _typewriter = null;
     }
 
-    /// <summary>Returns the routine for callers that continue it themselves, once per frame.</summary>
+    /// <summary>Returns the typewriter as a routine, which has to be continued once per frame.</summary>
     /// <param name="baseText">Text that is visible from the start.</param>
     public IEnumerator GetTypewriter(string? writerText, string? baseText = "", int stepPerSeconds = 30)
     {
@@ -84,7 +84,7 @@ public sealed partial class RichTextEffect : Behaviour
 
     /// <summary>
     /// Adds this many characters, not counting tags. If the last letter consists of several characters, like many emoji, adds all of them.
-    /// Returns the number of additional characters.
+    /// Returns how many characters more than requested were added.
     /// </summary>
     int Type(string text, int baseLength, int letters)
     {

@@ -16,8 +16,8 @@ public sealed partial class SceneObjectList : Behaviour
 
     public List<Pair>? items = [];
     /// <summary>
-    /// Has no effect: objects can always be found by name. The field only exists because similar lists, such as <see cref="MaterialList"/>,
-    /// are stored with it, too. There, it tells whether items can be selected by name.
+    /// Has no effect, unlike <see cref="MaterialList.rename"/>: objects can always be found by name. The field only exists because it is
+    /// part of the stored data.
     /// </summary>
     public bool rename;
 

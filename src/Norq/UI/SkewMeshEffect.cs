@@ -4,7 +4,7 @@ using Engine.UI;
 namespace Norq.UI;
 
 /// <summary>
-/// Moves the vertices of the graphic on the same object, then skews it. Only affects graphics that consist of a single quad.
+/// Moves the vertices of the graphic on the same object, then skews it. Only affects graphics with exactly four vertices.
 /// </summary>
 [Stored]
 public sealed partial class SkewMeshEffect : InterfaceBehaviour, IMeshModifier, IAnimated

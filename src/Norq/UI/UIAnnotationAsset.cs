@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A template with a name and its position among the other annotations.</summary>
+/// <summary>An annotation: its name, its template, and its position among the other annotations.</summary>
 [Stored]
 public partial class UIAnnotation
 {

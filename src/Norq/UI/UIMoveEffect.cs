@@ -22,8 +22,8 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
     }
 
     /// <summary>
-    /// Determines the size of the rectangle around which this component's object moves, but not the position: the rectangle's centre is the
-    /// origin of the object's parent in the hierarchy.
+    /// The rectangle has the size of this element, but not its position: the rectangle's centre is the origin of the moving element's
+    /// parent in the hierarchy.
     /// </summary>
     public RectTransform? parent;
     public float speed = 1;

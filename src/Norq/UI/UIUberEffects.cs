@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. The settings are compared in each frame,
-/// and written to the material only if one has changed.
+/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Changed settings are written to the
+/// material in the next late update.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifier
@@ -24,7 +24,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
     /// <summary>The scale in x and y, the offset in z and w.</summary>
     public Vector4 MaskScaleOffset = new(1, 1, 0, 0);
     public bool UseMask, UseDissolve;
-    /// <summary>At 0, the whole graphic is visible.</summary>
+    /// <summary>At 1, the graphic has dissolved completely.</summary>
     public float Dissolve = 0.5f;
     public Color DissolveColor = Color.white;
     public float DissolveWidth = 0.5f, DissolveSoftness = 0.5f;

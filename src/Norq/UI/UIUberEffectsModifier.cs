@@ -6,8 +6,8 @@ namespace Norq;
 
 /// <summary>
 /// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. A
-/// hash of all settings is calculated in each frame. If the hash has changed, the settings are written to the material. A new material is
-/// created only if a shader keyword changes.
+/// hash of the settings is calculated in each frame. If the hash has changed, the settings are written to the material. If a shader keyword
+/// changes, the material is replaced.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMaterialModifier
@@ -28,7 +28,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public BlendMode blendMode = BlendMode.AlphaBlend;
     public float alphaScale = 1;
     public Color mainColor = Color.white;
-    /// <summary>Channels are either 0, for the texture's alpha, or 1, for its colours.</summary>
+    /// <summary>If a channel field is 0, the colours of its texture are ignored, and only its alpha is used.</summary>
     public float mainChannel = 1, mainContrast = 1, mainRotation;
     public Vector2 mainTiling = Vector2.one, mainOffset, mainFlow;
     public bool useParticleCustom;
@@ -71,12 +71,12 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     Material? _material;
     int _lastKeywordHash = int.MinValue, _lastPropertyHash = int.MinValue;
 
-    /// <summary>The next late update writes all settings again, even if none has changed.</summary>
+    /// <summary>Makes the next late update write all settings to the material, even if none has changed.</summary>
     public void SetMaterialDirty() => _lastPropertyHash = int.MinValue;
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;
 
-    /// <summary>The material from which all others are copied; null if its shader doesn't exist.</summary>
+    /// <summary>The material that all of these components copy; null if its shader doesn't exist.</summary>
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;

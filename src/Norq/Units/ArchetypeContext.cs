@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A list of components that several kinds of entities share.</summary>
+/// <summary>A list of components that are added to an archetype together.</summary>
 public interface IArchetypeTrait
 {
     Type[] GetComponents();

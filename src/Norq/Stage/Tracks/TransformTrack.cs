@@ -20,12 +20,12 @@ public sealed partial class TransformTrack : TimelineTrack
 [Stored]
 public sealed partial class TransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>Where the movement begins. If this is empty, the object begins as it is when the clip starts.</summary>
+    /// <summary>The pose from which the object moves. If this is empty, the object moves from its current pose.</summary>
     public TransformTrackBehaviour.TransformData Start;
     public TransformTrackBehaviour.TransformData End;
     /// <summary>Maps the progress of the clip, from 0 to 1, to the progress of the movement.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
-    /// <summary>Whether the object faces its direction of movement.</summary>
+    /// <summary>Whether the object turns horizontally towards its destination while it moves.</summary>
     public bool LookAtEndPos;
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new TransformTrackBehaviour(this);
@@ -42,7 +42,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         public Quaternion rotation;
         public Vector3 localScale, localPosition;
 
-        /// <summary>Values for fields that authors leave out: they are NaN, and the object then keeps its own value.</summary>
+        /// <summary>The values of fields that authors leave out: NaN, so that <see cref="Or"/> can recognise and replace them.</summary>
         public static readonly TransformData OWN = new()
         {
             rotation = new Quaternion(float.NaN, 0, 0, 0), localScale = new Vector3(float.NaN, 0, 0), localPosition = new Vector3(float.NaN, 0, 0),
@@ -88,7 +88,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         if (clip.LookAtEndPos) LookAhead(transform);
     }
 
-    /// <summary>Rotates the object horizontally towards its destination. When it arrives, it gets the rotation of the clip's end.</summary>
+    /// <summary>Rotates the object horizontally towards its destination. If it is already there, it keeps its rotation.</summary>
     void LookAhead(Transform transform)
     {
         var goal = new Vector3(_end.localPosition.x, transform.localPosition.y, _end.localPosition.z);

@@ -5,7 +5,7 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>A track whose clips refer to units by the ids that scripts gave them. It doesn't move the units.</summary>
+/// <summary>A track whose clips find units by the ids that scripts gave them. Despite the name, the clips don't move the units.</summary>
 [Stored]
 public sealed partial class UnitTransformTrack : TimelineTrack;
 

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A figure with all its clips baked into one texture: frame after frame, with three pixels per bone.</summary>
+/// <summary>
+/// A figure, which is a unit's animated model. All its clips are baked into one texture: frame after frame, with three pixels per bone.
+/// </summary>
 [Stored]
 public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
 {
@@ -68,7 +70,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         return 0;
     }
 
-    /// <summary>Destroys an asset whose indices would lead beyond the end of arrays. References to it then equal null.</summary>
+    /// <summary>Destroys the asset if one of its indices is out of range. References to it then equal null.</summary>
     void IStoredHooks.AfterLoad()
     {
         foreach (ClipInfo clip in clips)

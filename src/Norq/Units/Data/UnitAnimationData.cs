@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How often a unit plays each variant of an animation, and how fast.</summary>
+/// <summary>Weights for the random choice between variants of an animation, and speeds of animations.</summary>
 [Stored]
 public partial struct UnitAnimationData
 {
@@ -23,7 +23,7 @@ public partial struct UnitAnimationData
 
     public Weight[]? weights;
     public Speed[]? speeds;
-    /// <summary>The animation that the unit always attacks with. Ignored unless it is an attack or a skill.</summary>
+    /// <summary>The animation that the unit attacks with. Ignored unless it is an attack or a skill.</summary>
     public UnitData.Animation attack;
 
     // The variants of each animation, in order.

@@ -61,7 +61,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public readonly float[] speeds = new float[(int)UnitData.Animation.MAX];
     /// <summary>Number of idle, death and attack variants, counted up to the first missing one.</summary>
     public int idles, dies, attacks;
-    /// <summary>If set, the unit always attacks with this animation.</summary>
+    /// <summary>The attack animation from the unit data; null for the default one.</summary>
     public UnitData.Animation? attack;
     /// <summary>The animation that the unit attacks with.</summary>
     public UnitData.Animation attackAnimation => attack ?? UnitData.Animation.ATTACK;
@@ -109,7 +109,9 @@ public sealed class UnitAnimatorBlob : IEmptyWhenFreed
     public ClipInfo ClipOf(UnitData.Animation animation) => (int)animation < clips.Length ? clips[(int)animation] : default;
     public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
 
-    /// <summary>Returns a bone's matrix in a frame. Later frames count as the last one. Without matrices, returns the identity.</summary>
+    /// <summary>
+    /// Returns a bone's matrix in a frame. Frames beyond the end count as the last one. Without matrices, returns the identity.
+    /// </summary>
     /// <param name="bone">Negative values mean the first bone.</param>
     public Matrix4x4 GetMatrix(int bone, int frame)
     {

@@ -12,16 +12,19 @@ public sealed partial class UnitData : DataAsset
     public float scale = 1;
     /// <summary>Radius of the footprint as a fraction of the radius of the figure's bounds.</summary>
     public float radiusScale = 1;
-    /// <summary>Height above the ground.</summary>
+    /// <summary>Average height above the ground.</summary>
     public float terrainClearance;
     public bool lookAtTargetDuringAnimation;
-    /// <summary>Lowest and highest angle that the unit can aim at, in degrees.</summary>
+    /// <summary>Angles at which attack animations aim fully down and fully up, in degrees.</summary>
     public float attackPitchMin = -45, attackPitchMax = 45;
     public UnitHitPointData? hitPoint;
-    /// <summary>Sphere on which hits land without <see cref="hitPoint"/>: its radius, and its centre relative to the unit.</summary>
+    /// <summary>
+    /// If the unit has no <see cref="hitPoint"/>, shots are aimed at a sphere with this radius. <see cref="hitPointOffset"/> is its centre
+    /// relative to the unit.
+    /// </summary>
     public float hitPointRadius = 0.25f;
     public Vector3 hitPointOffset = new(0, 0.25f, 0);
-    /// <summary>In world units and degrees per second. Units that can't turn only attack targets straight ahead.</summary>
+    /// <summary>In world units and seconds; maxTurnSpeed in degrees per second.</summary>
     public float maxSpeed, maxAcceleration, maxTurnSpeed;
     public float avoidance, separation, priority;
     public int layer;

@@ -13,10 +13,12 @@ public static class UnitGroupUtils
 
     public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;
 
-    /// <summary>Returns half the diagonal of a square with enough space for units of these radii.</summary>
+    /// <summary>Returns half the diagonal of a square with the area that units of these radii need.</summary>
     public static float GetTestudoRadius(ReadOnlySpan<float> radii) => MathF.Sqrt(SumOfAreas(radii, 1)) * 0.5f * MathF.Sqrt(2);
 
-    /// <summary>Places units of one kind in ranks, from front to back. Completes the last rank even if this exceeds the maximum.</summary>
+    /// <summary>
+    /// Places units of one kind in ranks, from front to back. Completes the last rank even if this exceeds <paramref name="max"/>.
+    /// </summary>
     /// <param name="max">Maximum number of positions.</param>
     public static void GetTestudoPlacements(UnitData data, int count, out List<Vector3> positions, out List<Quaternion> rotations, int max)
     {
@@ -39,7 +41,7 @@ public static class UnitGroupUtils
     }
 
     /// <summary>Places units of several kinds in ranks. Each batch starts a new rank behind the previous batch.</summary>
-    /// <param name="batches">Number of units in each batch. The radii are in the same order.</param>
+    /// <param name="batches">Number of units in each batch. <paramref name="radii"/> lists the units batch by batch.</param>
     public static void GetTestudoPlacements(ReadOnlySpan<int> batches, ReadOnlySpan<float> radii, List<Vector3> positions)
     {
         positions.Clear();

@@ -6,7 +6,7 @@ namespace Norq;
 
 // Components that control how a unit is drawn.
 
-/// <summary>Selects the figure's material and mesh that a unit is drawn with.</summary>
+/// <summary>Selects which of the figure's materials and meshes a unit is drawn with.</summary>
 public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer>, IComparable<GPUAnimationRenderer>
 {
     public const int MASK_MATERIAL = 15, MASK_MATERIAL_SHIFT = 0, MASK_MESH = 48, MASK_MESH_SHIFT = 4;
@@ -60,8 +60,8 @@ public struct GPUAnimationController : IComponent
 }
 
 /// <summary>
-/// The transition from the previous pose after a unit's clip has changed. Each clip is represented by its first frame. Frames are indices
-/// in the figure's animation texture, which contains all clips.
+/// The transition from the previous pose to the current one after a unit's clip has changed. Clips are identified by their first frame.
+/// Frames are indices in the figure's animation texture, which contains all clips.
 /// </summary>
 public struct GPUAnimationTransition : IComponent
 {

@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Advances the clips of units and draws the visible units for each camera. Shaders calculate their poses from one record per unit.
+/// Advances the clips of units, and draws the visible units. Shaders calculate the poses from a record for each unit or turret.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
@@ -86,15 +86,12 @@ public sealed partial class GPUAnimationSystem : GameSystem
         }
     }
 
-    /// <summary>Null if the figure has no such material.</summary>
+    /// <summary>Returns null if the figure has no usable material with this index.</summary>
     static Material? FindUsable(Material?[] materials, int index) =>
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? FindUsable(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
-    /// <summary>
-    /// Advances clips at the speed of the unit's current animation. If the unit has no clip for this animation, the clip of the previous
-    /// one continues at the new speed.
-    /// </summary>
+    /// <summary>Advances clips at the speed of the unit's current animation.</summary>
     struct Advance : IChunkJob
     {
         public float seconds;

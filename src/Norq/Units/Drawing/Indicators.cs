@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shows an indicator, which is an object from the pool, over each tracked entity that is on the screen.</summary>
+/// <summary>Shows indicators for tracked entities. Each indicator is an object from the pool.</summary>
 [Stored]
 public abstract partial class Indicators : Behaviour
 {
@@ -33,20 +33,20 @@ public abstract partial class Indicators : Behaviour
     Camera? _camera;
     int _frame;
 
-    /// <summary>Sets whether an indicator is shown over the entity. Takes effect with the next late update.</summary>
+    /// <summary>Sets whether indicators are shown for the entity. Takes effect with the next late update.</summary>
     public void Track(Entity entity, bool enabled)
     {
         if (enabled) _entities.Add(entity);
         else _entities.Remove(entity);
     }
 
-    /// <summary>Calls the overload with a position for each indicator that the entity needs.</summary>
+    /// <summary>Called for each tracked entity. Calls the overload with a position for each indicator that the entity needs.</summary>
     private protected abstract void Show(Entity tracked);
 
     /// <summary>Calls the subclass's callback for a new indicator.</summary>
     private protected abstract void CallInit(Entity entity, SceneObject instance, float radius, Color color);
 
-    /// <param name="point">Screen position in pixels, with the distance from the camera as z.</param>
+    /// <param name="point">Screen position in pixels, with the depth as z.</param>
     private protected virtual Vector3 GetIndicatorPosition(Vector3 position, Vector3 point) => position + offset;
 
     /// <summary>Updates the indicators after the units have moved.</summary>
@@ -77,7 +77,7 @@ public abstract partial class Indicators : Behaviour
         if (shown.instance != null) shown.instance.transform.position = GetIndicatorPosition(position, point);
     }
 
-    /// <summary>Returns indicators to the pool that weren't shown in this frame.</summary>
+    /// <summary>Returns indicators that weren't shown in this frame to the pool.</summary>
     void Release()
     {
         foreach ((Entity entity, Indicator shown) in _indicators)

@@ -1,6 +1,8 @@
 namespace Norq;
 
-/// <summary>Drawing order of the map's materials. Units come last, so that they can also be drawn behind opaque objects.</summary>
+/// <summary>
+/// Drawing order of the map's materials. Units come last, so that they can also be drawn where opaque objects are in front of them.
+/// </summary>
 public enum RenderQueue
 {
     TERRAIN_SURFACE = 1900, DEFAULT = 2000, CHARACTER = 2550,

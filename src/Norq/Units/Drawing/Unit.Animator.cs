@@ -6,10 +6,10 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>The animation that a unit was told to play. Without one, its clip depends on what it does.</summary>
+    /// <summary>The animation that a unit plays: a requested one, or else one that fits what the unit does.</summary>
     public struct Animator : IComponent
     {
-        /// <summary>Degrees between a unit's front and its running direction at which it leans into the curve as far as it can.</summary>
+        /// <summary>If a running unit wants to turn by this many degrees, it leans into the curve as far as it can.</summary>
         public const float RUN_ROLL_MAX_DEGREE = 45;
         const float STOPPING_RATIO = 0.1f, EPSILON = 1.1920929e-7f;
 
@@ -41,7 +41,10 @@ public partial struct Unit
             return true;
         }
 
-        /// <summary>Plays the pose between attacks, aimed up or down if there are clips for that. False if there is no such pose.</summary>
+        /// <summary>
+        /// Plays the pose in which the unit waits between attacks, aimed up or down if there are clips for that. Returns false if the unit
+        /// has no such pose.
+        /// </summary>
         /// <param name="look">Vector from the unit to its target.</param>
         public bool AttackIdle(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
@@ -83,7 +86,10 @@ public partial struct Unit
             else if (animation != UnitData.Animation.RUN) PlayFromRandomTime(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
 
-        /// <summary>Returns where the unit wants to look, or else where it wants to move. False if it wants neither.</summary>
+        /// <summary>
+        /// Finds the direction in which the unit wants to look, or else the one in which it wants to move. Returns false if there is
+        /// neither.
+        /// </summary>
         public static bool TryGetDesireDir(in SteeringBehaviour steering, out Vector3 direction)
         {
             direction = steering.desireDir.xz().sqrMagnitude > EPSILON ? steering.desireDir

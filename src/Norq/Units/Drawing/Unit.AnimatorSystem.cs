@@ -6,9 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>
-    /// Chooses each unit's clip: that of the requested animation, or without one, a clip that fits the unit's state and movement.
-    /// </summary>
+    /// <summary>Chooses each unit's clip. If no animation was requested, the clip fits the unit's state and movement.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class AnimatorSystem : GameSystem
     {
@@ -57,7 +55,7 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>Starts the requested animation. If the unit has no clip for it, the animation ends immediately.</summary>
+            /// <summary>Starts the requested animation. If the unit has no clip for it, the current clip jumps to its end.</summary>
             static void StartRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 ref RandomState random)
             {

@@ -103,7 +103,10 @@ public partial struct Unit
             }
         }
 
-        /// <summary>Shows units by priority until a budget is used up. The first unit that exceeds it is still shown.</summary>
+        /// <summary>
+        /// Shows the models and effects of the units with the highest priority, until the budget for each is used up. Budgets can be
+        /// slightly exceeded.
+        /// </summary>
         struct Choose : IJob
         {
             public EntityRows entities;

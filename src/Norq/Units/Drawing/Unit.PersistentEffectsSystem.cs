@@ -6,14 +6,14 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Whether a unit's persistent effect has been started.</summary>
+    /// <summary>Whether a unit's persistent effect is playing.</summary>
     public struct PersistentEffects : IComponent
     {
         public const int PERSISTENT_MASK = 1, PERSISTENT_MASK_SHIFT = 0;
 
         public byte mask;
 
-        /// <summary>Also true if this kind of unit has no persistent effect, so that it isn't checked again in every frame.</summary>
+        /// <summary>Also true if this kind of unit has no persistent effect, unless effects are hidden.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;

@@ -12,11 +12,11 @@ public partial struct Unit
         public Vector3 value;
     }
 
-    /// <summary>Moves the points where hits land along with their bones.</summary>
+    /// <summary>Makes the points where hits land follow their bones.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {
-        /// <summary>A single shot chooses from this many of the nearest points.</summary>
+        /// <summary>How many points a single shot chooses from: those nearest to the gun.</summary>
         const int NEAREST = 3;
 
         Query _units = null!;

@@ -4,13 +4,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shows an indicator over each tracked unit. While there is no template, indicators are neither created nor removed.</summary>
+/// <summary>Shows an indicator over each tracked unit. While there is no template, indicators aren't updated.</summary>
 [Stored]
 public sealed partial class UnitCustomRenderer : Indicators
 {
     const float STANDARD_RADIUS = 0.5f;
 
-    /// <summary>Called for each new indicator: its object, and the unit's radius and colour.</summary>
+    /// <summary>Called for each new indicator, with its object, and the unit's radius and colour.</summary>
     [NotStored] public Action<SceneObject, float, Color>? init;
 
     protected override void OnLateUpdate()

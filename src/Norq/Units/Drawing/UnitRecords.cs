@@ -13,10 +13,11 @@ struct UnitRecord
 {
     /// <summary>Rows of the matrix from the figure's space to world space.</summary>
     public Vector4 row0, row1, row2;
-    /// <summary>Frames of the previous pose's clip and of its blended clip, then both for the current pose.</summary>
+    /// <summary>Frames of the clip and the blended clip: x and y for the previous pose, z and w for the current one.</summary>
     public Vector4 frames;
     /// <summary>
-    /// Weight of the blended clip in the previous and the current pose, weight of the current pose, and how far the unit is dissolved.
+    /// Weight of the blended clip in the previous pose (x) and the current pose (y), weight of the current pose (z), and how far the unit
+    /// is dissolved (w).
     /// </summary>
     public Vector4 weights;
     public Vector4 color, palette;
@@ -24,7 +25,7 @@ struct UnitRecord
 
 /// <summary>
 /// Sorts the visible units into draws. Jobs count each chunk's records per draw, the main thread turns the counts into indices, and jobs
-/// write the records there. This way the records of a draw are next to each other without sorting them.
+/// write the records at these indices. This way the records of a draw are next to each other without sorting them.
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
@@ -160,8 +161,8 @@ sealed class UnitRecords : IDisposable
 
         public bool UsesFallback(int row) => _hasFallback && _fallbacks[row].CullModel;
 
-        /// <param name="body">Sort key of the unit's records, see <see cref="Draw.key"/>.</param>
-        /// <param name="turret">Sort key of the turret's records; 0 for a unit without a turret.</param>
+        /// <param name="body">Sort key of the body's record, see <see cref="Draw.key"/>.</param>
+        /// <param name="turret">Sort key of the turret's record; 0 for a unit without a turret.</param>
         /// <returns>False if the unit isn't drawn.</returns>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)

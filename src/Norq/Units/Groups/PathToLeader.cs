@@ -14,15 +14,15 @@ struct PathToLeader : IComponent
     /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
     /// <summary>
-    /// Maximum distance in cells from a blocked cell to the free one that is used instead. If the
-    /// leader's own cell is blocked, members walk straight from the free cell to the leader.
+    /// Maximum distance in cells, in x and in y, from a blocked cell to the free one that is used instead. If the leader's own cell is
+    /// blocked, members near the free cell walk straight to the leader.
     /// </summary>
     const int SEARCH_RADIUS = 5;
-    /// <summary>How many cells of their path members look ahead. With more cells they would cut corners.</summary>
+    /// <summary>How many cells members look ahead on their path.</summary>
     const int LOOKAHEAD = 2;
     /// <summary>The flow field is out of date once the leader is this far from where it was when the field was requested.</summary>
     const float MAX_LEADER_OFFSET = 2;
-    /// <summary>Members this close to their slot walk there straight, however small the group is.</summary>
+    /// <summary>Members walk straight to their slot if it is within this distance or the group's radius.</summary>
     const float DIRECT_DISTANCE = 1;
 
     /// <summary>The obstacles that members have to walk around.</summary>
@@ -66,7 +66,10 @@ struct PathToLeader : IComponent
         return obstacles.edges.Blocks(position - side, goal) || obstacles.edges.Blocks(position + side, goal);
     }
 
-    /// <summary>Finds the next point of a member's path. False if it can go straight to the goal, or no path is known yet.</summary>
+    /// <summary>
+    /// Finds the next point of a member's path. Returns false if the member should walk straight to the goal, for example because no path
+    /// is known yet.
+    /// </summary>
     public static bool TryGetNextPoint(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 goal, out Vector2 next)
     {
         next = default;
@@ -101,8 +104,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Returns false for members near their slot: they walk
-    /// straight, because slots can be next to a wall or behind one.
+    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Also returns false for members that are near their slot, or
+    /// nearer to the leader than their slot is: they walk straight, because slots can be next to a wall or behind one.
     /// </summary>
     public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {

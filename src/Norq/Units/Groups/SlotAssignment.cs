@@ -5,10 +5,10 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Assigns members to slots with the smallest sum of squared distances (Hungarian algorithm). Distances become integer weights from 8 to
-/// 64, where nearer pairs weigh more. With integers and a fixed order the result is always the same. The algorithm gives each member and
-/// each slot a number, its label. A member can only get a slot if their labels add up to the pair's weight. If no such pair leads to a free
-/// slot, the labels are adjusted.
+/// Assigns members to slots so that the sum of the squared distances is about as small as possible (Hungarian algorithm). Each pair of a
+/// member and a slot gets an integer weight from 8 to 64, which is larger for shorter distances. With integers and a fixed order, the
+/// result is always the same. The algorithm also gives each member and each slot a number, its label. A member can only get a slot if their
+/// labels add up to the pair's weight. If no such pair leads to a free slot, the labels are adjusted.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
@@ -92,7 +92,7 @@ struct SlotAssignment(int capacity)
         }
     }
 
-    /// <summary>Finds a slot for the member: a free one, or one whose member can move to another.</summary>
+    /// <summary>Finds a slot for the member: a free one, or one whose current member can move to another slot.</summary>
     bool TryAssign(int member)
     {
         _visitedMembers[member] = true;

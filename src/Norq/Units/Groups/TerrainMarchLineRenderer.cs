@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a path on the ground with its child line renderers. Adds points where the ground isn't even.</summary>
+/// <summary>Draws a path on the ground with the line renderers on and below this object. Adds points where the ground isn't even.</summary>
 [Stored]
 public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {

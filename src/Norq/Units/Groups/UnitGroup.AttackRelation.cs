@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>The rotation that faces the group's enemies.</summary>
+    /// <summary>The rotation towards one of the enemy groups; the leader's own rotation if there are none.</summary>
     public struct AttackRelation : IComponent
     {
         public Quaternion rotation;

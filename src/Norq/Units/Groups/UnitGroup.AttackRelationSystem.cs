@@ -6,7 +6,10 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Finds each group's enemies and their direction: first the group that it attacks, then those that attack it.</summary>
+    /// <summary>
+    /// Finds each group's enemies: first the group that it attacks, then those that attack it. Also calculates the rotation towards the
+    /// first one.
+    /// </summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class AttackRelationSystem : GameSystem
     {

@@ -4,7 +4,8 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Layouts: where members stand around their leader. Dead, shadow and virtual members are left out, and those without a SteeringAgent.
+// Layouts: where members stand around their leader. Members that are dead, shadow or virtual, or have no SteeringAgent, are usually
+// left out.
 public partial struct UnitGroup
 {
     /// <summary>Maximum number of members in a row.</summary>
@@ -93,7 +94,7 @@ public partial struct UnitGroup
         return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
     }
 
-    /// <summary>Radius of a circle with enough space for all members.</summary>
+    /// <summary>Half the side length of a square with the area that all members need.</summary>
     static float CalculateRadius(Buffer<Placement> placements, EntityRows units) => CalculateWidth(placements, units) / 2;
 
     /// <summary>
@@ -113,7 +114,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Side length of a square with enough space for all members.</summary>
+    /// <summary>Side length of a square with the area that all members need.</summary>
     static float CalculateWidth(Buffer<Placement> placements, EntityRows units)
     {
         float area = 0;
@@ -131,7 +132,7 @@ public partial struct UnitGroup
         return true;
     }
 
-    /// <summary>A stable sort: members of a batch keep their order, so those already in order stay in their slots.</summary>
+    /// <summary>A stable sort: members of the same batch keep their order.</summary>
     static void SortByBatch(Span<Placement> slots)
     {
         Placement.Comparer byBatch = default;

@@ -41,7 +41,9 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>Starts a march at the speed with which a straight path would take the ordered time. Detours take longer.</summary>
+            /// <summary>
+            /// Starts a march. Its speed is chosen so that a straight path would take the ordered time. Detours take longer.
+            /// </summary>
             readonly void StartMarch(EntityRow leader, NavStatus status, Buffer<NavPathCorner> path)
             {
                 ref March march = ref leader.Get<March>();

@@ -17,7 +17,7 @@ public partial struct UnitGroup
 
     public static void HandleAttack(World world, Entity leader, Entity target) => EnterState(world, leader, State.ATTACK, target);
 
-    /// <summary>Starts a path search. The march begins when the path is known.</summary>
+    /// <summary>Orders a march, which begins when its path is known.</summary>
     /// <param name="duration">Seconds that the march would take in a straight line.</param>
     /// <param name="navigate">Whether to search a path around obstacles instead of marching straight through.</param>
     public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate)
@@ -33,7 +33,7 @@ public partial struct UnitGroup
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
-    /// <summary>Moves the leader. If it moves farther than 1, its members are moved to their slots immediately.</summary>
+    /// <summary>Moves the leader. If it moves horizontally by more than 1 world unit, its members jump to their slots.</summary>
     static void SetPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 leaderPosition = ref world.Get<LocalTransform>(leader).Position;

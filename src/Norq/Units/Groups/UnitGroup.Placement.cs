@@ -10,14 +10,14 @@ public partial struct UnitGroup
     public struct Placement : IBufferElement
     {
         public const int MASK_ALIVE = 1;
-        /// <summary>Set if the group's losses can't kill the member.</summary>
+        /// <summary>Set if neither damage nor the group's health ratio can kill the member.</summary>
         public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
         /// <summary>Set if the member can't be attacked or picked. Layouts leave it out.</summary>
         public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
         /// <summary>Set if the member doesn't march.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
-        /// <summary>Set if the member is a siege unit. Layouts, picking and losses leave it out.</summary>
+        /// <summary>Set if the member is a siege unit. Layouts, picking and the health ratio ignore it.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
         /// <summary>Set if the slot's position was set explicitly, so that the random layout keeps it.</summary>

@@ -16,7 +16,7 @@ public partial struct UnitGroup
         public Entity value;
     }
 
-    /// <summary>A command in a sequence that all members carry out. Fields that the command doesn't use stay zero.</summary>
+    /// <summary>A command in a sequence that a group's members carry out. Fields that the command doesn't use stay zero.</summary>
     public struct SequenceCommand : IBufferElement
     {
         public enum Command : byte
@@ -61,7 +61,7 @@ public partial struct UnitGroup
         public readonly RandomizeWaitSecondsCommand ToRandomizeWaitSecondsCommand() => new(t1, t2);
         public readonly AnimationCommand ToAnimationCommand() => new(a1);
 
-        /// <summary>Returns the command's duration in seconds. Each call chooses a new random one for a random wait.</summary>
+        /// <summary>Returns the command's duration in seconds. For a random wait, each call returns a new random duration.</summary>
         public readonly float GetDuration(ref RandomState random) => command switch
         {
             Command.FADE or Command.COLOR_FADE or Command.DISSOLVE_FADE or Command.WAIT_SECONDS => t1,

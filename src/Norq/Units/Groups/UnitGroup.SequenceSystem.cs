@@ -58,7 +58,8 @@ public partial struct UnitGroup
                     EntityRow leader = entities[leaders[i].value];
                     if (steps.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
-                        // Forgets the sequence now, so that new commands start another one. It is destroyed at the end of the frame.
+                        // Removes the sequence from the group now, so that new commands start another one. This one is destroyed at the end
+                        // of the simulation.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;
@@ -138,7 +139,9 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>Returns exactly the end value at the end: a rounding error could stop a fade one shade before it.</summary>
+            /// <summary>
+            /// At the end, returns exactly the end value: otherwise, a rounding error could stop a fade one shade before it.
+            /// </summary>
             static float Mix(float from, float to, float progress) => progress < 1 ? from + (to - from) * progress : to;
         }
     }

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Command sequences: every member carries out the same commands in order, at its own pace.
+// Command sequences: members carry out the same commands in order, each at its own pace.
 public partial struct UnitGroup
 {
     /// <summary>Finds the group's commands, and creates a sequence if it has none. False if the entity isn't a leader.</summary>
@@ -44,7 +44,7 @@ public partial struct UnitGroup
         foreach (ref Placement placement in placements) placement.HasSequence = false;
     }
 
-    /// <param name="from">Opacity from 0 to 1.</param>
+    /// <param name="from">Opacity at the start: 0 to 1.</param>
     /// <param name="duration">Seconds.</param>
     public static void SequenceFade(World world, Entity leader, float from, float to, float duration) =>
         Append(world, leader, SequenceCommand.CreateFadeCommand(from, to, duration));

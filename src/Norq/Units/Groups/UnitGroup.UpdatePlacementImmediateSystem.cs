@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Moves each member to its own slot immediately.</summary>
+    /// <summary>Moves members to their own slots immediately if their group requests it.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class UpdatePlacementImmediateSystem : GameSystem
     {
@@ -35,8 +35,8 @@ public partial struct UnitGroup
                     {
                         EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
-                        // Members that are already dead disappear without leaving a body.
-                        // Existing bodies aren't moved, except those of buildings.
+                        // Members that were killed but are still standing disappear without leaving a body. Existing bodies aren't moved,
+                        // except those of members that don't march.
                         slot.IsImmediateRemove = !slot.IsAlive;
                         if (!slot.IsStatic && Unit.IsDead(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();

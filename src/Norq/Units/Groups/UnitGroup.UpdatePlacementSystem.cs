@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Assigns members to slots so that they walk as little as possible in total. Ignores groups out of view.</summary>
+    /// <summary>Assigns members to slots so that they don't have to walk far. Ignores groups out of view.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class UpdatePlacementSystem : GameSystem
     {
@@ -49,7 +49,7 @@ public partial struct UnitGroup
                     // Dead members have left their slots. Static and virtual ones keep theirs.
                     if (placements[i].IsAliveCommonDynamicUnit && entities[placements[i].member].TryGet(out LocalTransform member))
                         assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
-                    // Only successive members of the same batch swap slots.
+                    // Members only swap slots within their batch, so the slots are assigned at the end of each batch.
                     if (i + 1 < placements.Length && placements[i + 1].Batch == placements[i].Batch) continue;
                     assignment.Solve(redirects);
                 }

@@ -4,16 +4,16 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The leader of a group. It has no body, only a position, slots for members, a march and enemies.</summary>
+/// <summary>The leader of a group: an entity without a body that has the group's position, slots, march and enemies.</summary>
 public partial struct UnitGroup : IComponent
 {
-    /// <summary>Radius of the area with all slots.</summary>
+    /// <summary>Radius of the group's area.</summary>
     public float radius;
     /// <summary>Radius of the group's obstacles, which keep others away from its centre; 0 for none.</summary>
     public float obstacleRadius;
-    /// <summary>Speed of the current march.</summary>
+    /// <summary>Speed of the current march, or else of the last one.</summary>
     public float speed;
-    /// <summary>Whether the group keeps its position, so that enemies can't lure its members away.</summary>
+    /// <summary>Whether members only fight near their group, so that enemies can't lure them away.</summary>
     public bool holdsPosition;
     /// <summary>Whether the group has a target, even one out of reach. If so, its members also fight back against other enemies.</summary>
     public bool isAttacking;
@@ -23,13 +23,14 @@ public partial struct UnitGroup : IComponent
     /// <summary>Gap between neighbours as a fraction of their average radius.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;
     public const float MAX_SHUFFLE_PRECISION = 8, MAX_SHUFFLE_PRECISION_SQ = 64, MAX_SHUFFLE_EPSILON = 0.125f;
-    /// <summary>Slot indices are stored in a byte.</summary>
+    /// <summary>Limited because slot indices are stored in a byte.</summary>
     public const int MAX_MEMBERS = 256;
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Checks whether a position is within the circle of the group's obstacles. If so, replaces it by the circle's centre, and increases
-    /// the radius to that of the circle. As distances are then measured from the circle, units inside and outside can reach each other.
+    /// Checks whether a position is within the circle of the group's obstacles. If so, sets <paramref name="position"/> to the circle's
+    /// centre, and <paramref name="radius"/> to at least the circle's radius. Distances are then measured from the circle, so that units
+    /// inside and outside can reach each other.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {
@@ -80,7 +81,7 @@ public partial struct UnitGroup : IComponent
         public bool value;
     }
 
-    /// <summary><see cref="UnitGroupSystem.Pick"/> only finds groups with a given mark, such as those of a team.</summary>
+    /// <summary>A number by which <see cref="UnitGroupSystem.Pick"/> selects groups, such as their team.</summary>
     public struct PickMark : IComponent
     {
         public int value;

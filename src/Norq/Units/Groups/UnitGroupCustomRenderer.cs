@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shows an indicator over each living member of the tracked groups. Without a template, no indicators are shown.</summary>
+/// <summary>Shows indicators over the visible living members of the tracked groups. Without a template, no indicators are shown.</summary>
 [Stored]
 public sealed partial class UnitGroupCustomRenderer : Indicators
 {
@@ -22,7 +22,9 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
 
     public PositionMode positionMode;
     public WarMaskFilter warMaskFilter;
-    /// <summary>Called for each new indicator: its object, the member's radius and colour, and whether it is the member's first.</summary>
+    /// <summary>
+    /// Called for each new indicator, with its object, the member's radius and colour, and whether it is the member's first indicator.
+    /// </summary>
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
 
     /// <summary>Members that <see cref="init"/> was called for.</summary>

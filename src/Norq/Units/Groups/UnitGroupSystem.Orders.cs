@@ -11,7 +11,7 @@ public sealed partial class UnitGroupSystem
         if (TryGetGroup(leader, out _) && _states.ContainsKey(target)) UnitGroup.HandleAttack(World, leader, target);
     }
 
-    /// <param name="position">Moves the group there immediately. If null, it stays at its leader's position.</param>
+    /// <param name="position">Position to which the group is moved immediately; null for its current position.</param>
     public void Idle(Entity leader, Vector3? position = null)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
@@ -35,7 +35,9 @@ public sealed partial class UnitGroupSystem
         UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
     }
 
-    /// <summary>Marches from the members' average position at the speed of the slowest. False if the group can't march there.</summary>
+    /// <summary>
+    /// Marches from the members' average position at the speed of the slowest member. False if the group can't march there.
+    /// </summary>
     public bool March(Entity leader, Vector3 destination)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return false;
@@ -78,9 +80,9 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Plays the effect at each member's slot. If a member is less than 1 unit away from its leader, plays it at the member's own position
-    /// instead. Replaces the member's earlier effect with the same id. These effects don't move with the members. For effects that do, see
-    /// <see cref="BuffEffectSystem.TryCreate"/>.
+    /// Plays the effect at each member's slot. If a member is less than 1 world unit away from its leader, plays it at the member's own
+    /// position instead. Replaces the member's earlier effect with the same id. These effects don't move with the members. For effects that
+    /// do, see <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {

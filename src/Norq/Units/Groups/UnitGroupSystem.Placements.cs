@@ -21,8 +21,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Removes the slots of dead members, so that a group that gets new members again and again doesn't become full. Members that died
-    /// because of <see cref="SetHealthRatio"/> keep their slots while the ratio is below 1, because it refers to the number of slots.
+    /// Removes the slots of dead members whose bodies have disappeared, so that a group that gets new members again and again doesn't
+    /// become full. While the ratio of <see cref="SetHealthRatio"/> is below 1, only removes slots that don't count for it.
     /// </summary>
     internal void RemoveDeadMembers(Entity leader)
     {

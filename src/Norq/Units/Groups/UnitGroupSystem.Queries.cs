@@ -49,7 +49,7 @@ public sealed partial class UnitGroupSystem
         return true;
     }
 
-    /// <summary>Returns the visible members. Valid until the next frame.</summary>
+    /// <summary>Returns the visible living members. Valid until the next frame.</summary>
     public bool TryGetMembersData(Entity leader, out ReadOnlySpan<UnitGroupMemberData> members)
     {
         members = default;

@@ -8,13 +8,13 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Groups of units that march and fight together, controlled by scripts.
+/// Manages groups of units that march and fight together.
 /// Methods ignore leaders that are unknown or were destroyed elsewhere.
 /// </summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
 {
-    /// <summary>Raised for every hit. If it is null, nothing is raised.</summary>
+    /// <summary>Raised for every hit. If this is null, groups aren't notified of hits either, and hits make no sound.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
     /// <summary>A group's state for scripts, so that they needn't access its entities. Most of it is one frame old.</summary>

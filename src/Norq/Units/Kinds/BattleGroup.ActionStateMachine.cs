@@ -6,13 +6,13 @@ namespace Norq;
 
 public abstract partial class BattleGroup<T>
 {
-    /// <summary>Runs the group's current action. Only this class orders the group to march or attack.</summary>
+    /// <summary>Runs the group's current action.</summary>
     public sealed class ActionStateMachine
     {
-        /// <summary>A group can fight enemies at up to its reach times this value.</summary>
+        /// <summary>Enemies count as in reach up to this multiple of <see cref="ReachOf"/>.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVAL_DISTANCE = 0.316f;
-        /// <summary>Seconds for which a group may stand before its enemy without any member attacking it.</summary>
+        /// <summary>If no member attacks the enemy for this many seconds, all members advance.</summary>
         const float MAX_TIME_WITHOUT_ATTACK = 3;
 
         readonly BattleGroup<T> _context;
@@ -20,7 +20,9 @@ public abstract partial class BattleGroup<T>
         float? _chaseDistance;
         /// <summary>Destination of the last march.</summary>
         Vector3 _goal;
-        /// <summary>The group's distance from the destination when the last march began; infinite after a new order or a fight.</summary>
+        /// <summary>
+        /// The group's distance from the destination when its last march began; infinite if it didn't march since the last order or fight.
+        /// </summary>
         float _startDistance = float.PositiveInfinity;
         /// <summary>The navigation system's obstacle stamp when the last march began. It changes with the obstacles.</summary>
         int _obstacleStamp;
@@ -36,8 +38,8 @@ public abstract partial class BattleGroup<T>
         internal Entity target { get; private set; }
         internal bool isMarching => Is(UnitGroup.State.MARCH);
         /// <summary>
-        /// Whether all members advance on the enemy. Groups stop where their ranks and longest weapons reach it, which may be too far
-        /// for most members, especially after others have died. So if no member attacks from there for a while, all members advance.
+        /// Whether all members advance on the enemy. A group stops as soon as its longest weapons could reach the enemy, which may be too
+        /// far for most members, especially after others have died. So if no member attacks from there for a while, all members advance.
         /// </summary>
         internal bool allMembersAdvance => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK
             && _context._data.moveable

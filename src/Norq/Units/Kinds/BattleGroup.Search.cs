@@ -47,7 +47,7 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>Finds the team's nearest enemy group within a radius on the ground.</summary>
-    /// <param name="seeker">If given, only groups count that this one can fight without leaving its position.</param>
+    /// <param name="seeker">If given, only finds groups that this one can fight, see <see cref="CanFight"/>.</param>
     public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy, T? seeker = null)
     {
         enemy = null!;

@@ -6,7 +6,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// A group that finds its enemies on its own. Its state is the order it was given; its action is what it currently does to carry it out.
+/// A group that finds its enemies on its own. Its state is the order it was given; its action is what it does to carry out that order.
 /// </summary>
 /// <typeparam name="T">The derived class itself: groups only interact with groups of the same class.</typeparam>
 public abstract partial class BattleGroup<T> : Engine.Behaviour where T : BattleGroup<T>
@@ -92,8 +92,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"0 to {MAX_UNITS} units can be created at once");
 
     /// <summary>
-    /// Tells the group's units whether to attack or to hold their position. Called in each frame, after <see cref="action"/> was updated
-    /// and before <see cref="state"/> is.
+    /// Tells the group's units whether to attack or to hold their position. Called in each frame between the updates of
+    /// <see cref="action"/> and <see cref="state"/>.
     /// </summary>
     private protected virtual void Refresh()
     {
@@ -132,13 +132,15 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.Idle(handle, position);
     }
 
-    /// <summary>Called when another group has hit this one. If idle or on patrol, attacks it if it is an enemy.</summary>
+    /// <summary>Called when a group has hit this one. If this group is idle or on patrol, it attacks enemies that hit it.</summary>
     private protected void OnUnderAttack(T other)
     {
         if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
     }
 
-    /// <summary>Destroys the group here and not in OnDestroy, because this is also called for components that were never active.</summary>
+    /// <summary>
+    /// Destroys the group here and not in OnDestroy, because ForgetOthers is also called for components that were never active.
+    /// </summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();
