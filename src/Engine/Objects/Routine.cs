@@ -34,7 +34,8 @@ public sealed class Routine
     }
 
     /// <summary>
-    /// Stops the routine at its current yield, and runs the finally blocks there. A routine that stops itself continues to its next yield.
+    /// Stops the routine at its current yield and runs the finally blocks around it.
+    /// A routine that stops itself still runs up to its next yield.
     /// </summary>
     public void Stop()
     {

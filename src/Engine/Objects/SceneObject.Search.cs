@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Finds components on the object itself and, depth-first, on its descendants, or on its ancestors.
+// Finds components on the object itself and on its descendants (depth-first) or ancestors.
 public sealed partial class SceneObject
 {
     public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A pool of temporary lists. One isn't enough, because code that uses a list may call other code that needs one, too.</summary>
+/// <summary>A pool of temporary lists. A single list isn't enough, because code that uses it may call code that needs another.</summary>
 static class Scratch<T>
 {
     /// <summary>Each thread has its own pool, so no lock is needed.</summary>

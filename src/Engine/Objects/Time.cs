@@ -40,8 +40,8 @@ public static class Time
 
     /// <summary>
     /// Limits a playback time when it is set.
-    /// With much larger numbers, playback would stand still, because the duration of a frame would be lost to rounding.
-    /// Dates in seconds are within the limits, so that scripts can start looping content at the current date.
+    /// With much larger numbers, playback couldn't advance, because the duration of a frame would be lost to rounding.
+    /// Unix time in seconds is within the limits, so that scripts can start looping content at the current date.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 

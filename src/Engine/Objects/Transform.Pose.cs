@@ -16,7 +16,7 @@ public partial class Transform
     uint _stamp = 1, _seenStamp;
 
     /// <summary>
-    /// Raised when the world matrix changes, but not again until the matrix or <see cref="changeStamp"/> has been read.
+    /// Raised when the world matrix may have changed, but not again until the matrix or <see cref="changeStamp"/> has been read.
     /// </summary>
     public event Action? moved;
 

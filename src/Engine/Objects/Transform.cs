@@ -126,7 +126,7 @@ public partial class Transform : Component, IEnumerable
         owner.UpdateActivity();
     }
 
-    /// <summary>Called when this transform has got another parent, or none, but not when only an ancestor has.</summary>
+    /// <summary>Called when this transform has got another parent, or none. Not called when an ancestor's parent changes.</summary>
     protected virtual void OnParentChanged() { }
 
     /// <summary>Called after the parent has changed, and when a new copy has been added to its parent.</summary>
@@ -225,7 +225,7 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Makes this transform, which must not have a parent or a scene yet, the last child of a parent.
+    /// Makes this transform, which must not have a parent or a scene, the last child of a parent.
     /// Keeps the local values and calls no callbacks, so it can run on any thread.
     /// </summary>
     internal void AddToParent(Transform parent)

@@ -71,7 +71,7 @@ public sealed partial class BoxCollider : Collider
         return toWorld.MultiplyPoint3x4(nearest + _center);
     }
 
-    /// <summary>Whether the box is sheared, because its object is rotated and has an ancestor with a non-uniform scale.</summary>
+    /// <summary>Whether the box is sheared, because its object is rotated relative to an ancestor with a non-uniform scale.</summary>
     bool IsSlanted
     {
         get

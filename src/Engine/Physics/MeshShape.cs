@@ -52,7 +52,7 @@ sealed class MeshShape
     public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) =>
         (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
 
-    /// <summary>Returns the index, in the mesh, of the vertex at a corner (0 to 2) of a triangle.</summary>
+    /// <summary>Returns the mesh's vertex index for a corner (0 to 2) of a triangle.</summary>
     public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];
 
     /// <summary>Finds the nearest front face that the ray hits. Returns -1 if there is none.</summary>

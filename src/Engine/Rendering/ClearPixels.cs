@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// Replaces the colours of transparent pixels, because texture filtering mixes them into the visible edges of an image.
-/// Paint programs leave white or black in transparent pixels, and imprecise colours in nearly transparent ones, even yellow next to brown.
+/// Paint programs leave white or black in transparent pixels, and imprecise colours in nearly transparent ones: brown can become yellow.
 /// </summary>
 static class ClearPixels
 {

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// An asset that allocates graphics memory when it is first used for drawing, which must happen on the main thread.
+/// An asset that uses graphics memory. Any thread can create the asset. The memory is allocated on the main thread when it is first needed.
 /// The memory is freed when the asset is destroyed, or when <see cref="UnloadUnused"/> is called and nothing refers to the asset any more.
 /// Resetting the engine also frees the memory; assets that are still in use allocate it again.
 /// </summary>

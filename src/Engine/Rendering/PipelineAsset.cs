@@ -20,8 +20,8 @@ public sealed partial class PipelineAsset : DataAsset
     public float shadowDistance { get => _shadowDistance; set => _shadowDistance = Math.Max(value, 0); }
     public int shadowResolution { get => _shadowResolution; set => _shadowResolution = Math.Clamp(value, 64, 4096); }
     /// <summary>
-    /// Whether cameras copy their depths or colours for later passes and shaders, even if the engine itself doesn't need the copy.
-    /// Each camera can override this.
+    /// Whether cameras copy their depths or colours for later passes and shaders. Each camera can override this.
+    /// If a camera sees decals, it always copies its depths.
     /// </summary>
     public bool supportsCameraDepthTexture, supportsCameraOpaqueTexture;
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Render queues of materials. Among renderers with the same sorting order, lower queues are drawn first. Values between these are
-/// allowed. Above LAST_OPAQUE, objects count as transparent, and those in the same queue are sorted from far to near.
+/// Render queues of materials; lower ones are drawn first. Values between these are allowed. Above LAST_OPAQUE, objects count as
+/// transparent: they are sorted by <see cref="Renderer.sortingOrder"/>, then by queue, then from far to near.
 /// </summary>
 public static class Queues
 {

@@ -9,7 +9,7 @@ enum PropertyKind : byte { Float, Int, Vector, Color, Matrix, Texture, Buffer, F
 struct PropertyValue
 {
     public PropertyKind kind;
-    /// <summary>A number as an integer; for arrays, the number of values in use.</summary>
+    /// <summary>For a single number, its value as an integer; for arrays, the number of values in use.</summary>
     public int whole;
     /// <summary>The value as it was set, and as shaders get it, with colours converted to linear light.</summary>
     public Vector4 value, sent;

@@ -46,7 +46,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     private protected override BoneMatrices? boneMatrices => _mesh!.hasBones ? Matrices : null;
 
-    /// <summary>The current bone matrices. Usually, all cameras of a frame use the same calculation.</summary>
+    /// <summary>The current bone matrices. While a frame is drawn, they are usually calculated only once.</summary>
     BoneMatrices Matrices
     {
         get

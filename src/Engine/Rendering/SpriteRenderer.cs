@@ -11,7 +11,7 @@ public enum SpriteDrawMode { Simple, Sliced, Tiled }
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {
-    /// <summary>The same mip bias as for images of interfaces; see Common.glsl.</summary>
+    /// <summary>The same mip bias as for images in the interface; see Common.glsl.</summary>
     const float SHARP = -0.45f;
 
     [Stored] Sprite? _sprite;

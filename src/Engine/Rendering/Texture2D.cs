@@ -39,7 +39,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     /// <summary>
     /// Makes a texture from a PNG or JPEG file. The file is decoded when the pixels or the size are needed.
-    /// Until code accesses them, the texture is stored as this file.
+    /// Until code accesses the pixels, the texture is stored as this file.
     /// </summary>
     public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) =>
         new() { _file = file, _hasLevels = hasLevels, _format = format };
@@ -51,11 +51,13 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     public override int width { get => Measured._width; set => throw new NotSupportedException("Use Resize to change the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Use Resize to change the size"); }
-    /// <summary>Format of the pixels. For an image file with data instead of colours, it must be set before the first upload.</summary>
+    /// <summary>
+    /// Format of the pixels. If an image file contains data instead of colours, set this to RGBA8 before the texture is first drawn.
+    /// </summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
-    /// Whether alpha cuts out the content. Transparent pixels then get the colours of visible pixels nearby, because texture filtering
-    /// mixes them into the visible edges. Must be set before the file is decoded.
+    /// Whether alpha is the opacity of the image, not other data. Transparent pixels then get the colours of visible pixels nearby, because
+    /// texture filtering mixes their colours into the visible edges. Must be set before the file is decoded.
     /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;

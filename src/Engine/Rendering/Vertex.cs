@@ -5,8 +5,8 @@ public sealed record Vertex
 {
     public Vector3 position, normal;
     /// <summary>
-    /// The direction in which the first texture coordinate grows. w is 1 if the second one grows along the cross product of normal and
-    /// tangent, and -1 if it grows the opposite way.
+    /// The direction in which the texture coordinate u grows. w is 1 if v grows in the direction of the cross product of normal and
+    /// tangent, and -1 if it grows in the opposite direction.
     /// </summary>
     public Vector4 tangent;
     public Color color = Color.white;

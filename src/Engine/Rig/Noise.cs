@@ -22,7 +22,7 @@ public sealed partial class Noise : Behaviour
         state.orientationCorrection *= Quaternion.Euler(Vector3.Scale(angles, Tremble(17)) * amplitudeGain);
     }
 
-    /// <summary>Adds up sine waves whose frequencies have no short common period, so that the movement doesn't visibly repeat.</summary>
+    /// <summary>Adds up sine waves without a short common period, so that the movement doesn't visibly repeat.</summary>
     Vector3 Tremble(int start)
     {
         float Along(double speed) => (float)(0.6 * Math.Sin(_time * speed + start) + 0.4 * Math.Sin(_time * speed * 2.37 + start * 1.7));

@@ -17,8 +17,8 @@ static class BidiSequence
     static BidiClass[] s_classes = [];
 
     /// <param name="indices">Indices of the sequence's characters in the text.</param>
-    /// <param name="first">The direction that counts as that of the text before the sequence (sos in UAX 9).</param>
-    /// <param name="last">The direction that counts as that of the text after the sequence (eos in UAX 9).</param>
+    /// <param name="first">The direction that is assumed for the text before the sequence (sos in UAX 9).</param>
+    /// <param name="last">The direction that is assumed for the text after the sequence (eos in UAX 9).</param>
     public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
         ReadOnlySpan<int> indices, Span<byte> levels, BidiClass first, BidiClass last)
     {

@@ -16,7 +16,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     [Stored] byte[] _file = [];
     /// <summary>Used for bold text. If it lacks any of the letters, the regular letters are thickened instead.</summary>
     [Stored] FontAsset? _bold;
-    /// <summary>Material of texts on canvases that use this font and don't set their own, for example one that draws outlines.</summary>
+    /// <summary>Material of canvas texts that use this font and don't set their own, for example one that draws outlines.</summary>
     [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
     /// <summary>

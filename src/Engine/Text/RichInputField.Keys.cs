@@ -3,9 +3,9 @@ using Engine;
 
 namespace Text;
 
-// Only the focused field receives keyboard input. Key strokes change its text before the scripts' updates; so does Escape, which restores
-// the old text. Scripts therefore see the new text, even if they close the field when the same key is pressed. Return and Escape only take
-// away the focus after the updates. Otherwise, a script that opens the field with the same key would immediately reopen it.
+// Only the focused field receives keyboard input. Key strokes change its text before the scripts' updates, so scripts see the new text
+// even if they close the field when the same key is pressed. If Return or Escape ends the input, the field only loses the focus after the
+// updates. Otherwise, a script that opens the field with the same key would immediately reopen it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;

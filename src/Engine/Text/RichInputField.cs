@@ -103,7 +103,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
-    /// <summary>If the field doesn't have the keyboard focus, gives it the focus and selects its whole text.</summary>
+    /// <summary>Gives the keyboard focus to the field and selects its whole text, unless it already has the focus.</summary>
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;

@@ -52,7 +52,7 @@ public abstract partial class RichText
     }
 
     /// <summary>
-    /// Returns the rectangle of the caret in front of a character, or at the end of the text if the index is the text's length.
+    /// Returns the rectangle of the caret before a character, or at the end of the text if the index is the text's length.
     /// Its width is 0.
     /// </summary>
     internal Rect CaretAt(int character)

@@ -37,7 +37,7 @@ public abstract partial class RichText : Graphic
     bool _isSplit;
     int _fontVersion = -1;
     /// <summary>
-    /// Size of <see cref="area"/> and font size for which the text was laid out. With a font size of 0, it must be laid out again.
+    /// Size of <see cref="area"/> and font size for which the text was laid out. A font size of 0 forces a new layout.
     /// </summary>
     Vector2 _layoutSpace;
     float _usedFontSize;

@@ -35,9 +35,7 @@ public sealed partial class RichTextUI
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
 
-    /// <summary>
-    /// Whether the rectangle is resized to fit the text when the text changes. Lines then only end at line breaks in the text itself.
-    /// </summary>
+    /// <summary>Whether the rectangle is resized to fit the text whenever the text changes, so that long lines don't wrap.</summary>
     public bool autoSizeTextContainer
     {
         get => _autoSizeTextContainer;
@@ -48,7 +46,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>Reduces the area in which rectangular masks show this text by margins on the left, bottom, right and top.</summary>
+    /// <summary>Margins on the left, bottom, right and top. They shrink the area in which rectangular masks show this text.</summary>
     public Vector4 maskOffset
     {
         get => _maskOffset;

@@ -13,7 +13,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     /// </summary>
     float _pixels;
     /// <summary>
-    /// Approximate pixels per unit of the text for which the vertices were built. Determines the resolution of distance fields.
+    /// Approximate pixels per local unit for which the vertices were built. Determines the resolution of distance fields.
     /// </summary>
     float _roughPixels;
     bool _hasFields;
@@ -54,7 +54,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
     /// <summary>
-    /// Returns the approximate pixels per unit of the text.
+    /// Returns the approximate pixels per local unit.
     /// The text's scale is rounded to a power of 2, because the vertices must be built again whenever the result changes.
     /// </summary>
     static float RoughPixelsFor(in Matrix4x4 toCanvas, float pixels)

@@ -59,8 +59,8 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Whether a character is Thai, Lao, Burmese or Khmer. These are written without blanks between words.
-    /// Only a dictionary could tell whether a line break splits a word, so such breaks don't count as broken words.
+    /// Whether a character is Thai, Lao, Burmese or Khmer. These scripts are written without blanks between words.
+    /// Only a dictionary could tell whether a line break splits a word, so line breaks in them don't count as broken words.
     /// </summary>
     static bool IsInSentenceWithoutBlanks(char c) =>
         c is >= '\u0E00' and <= '\u0EFF' or >= '\u1000' and <= '\u109F' or >= '\u1780' and <= '\u17FF';

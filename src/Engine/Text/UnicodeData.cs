@@ -64,7 +64,7 @@ static class UnicodeData
     public static BreakClass BreakOf(int codepoint) => (BreakClass)(ValueOf(codepoint) >> 5 & 63);
 
     /// <summary>
-    /// Whether a character's East Asian width is wide, fullwidth or halfwidth. Lines may be broken between letters and such brackets.
+    /// Whether a character's East Asian width is wide, fullwidth or halfwidth. Lines may break between a letter and a bracket of this kind.
     /// </summary>
     public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
     /// <summary>Whether a code point is reserved for a pictograph that isn't defined yet.</summary>

@@ -19,9 +19,9 @@ public abstract partial class PlayableAsset : DataAsset
 }
 
 /// <summary>
-/// The code of a clip or, as a mixer, of a whole track. Each step of a director first finishes the clips that are over. It then calls
-/// <see cref="OnPlay"/> for clips that start, <see cref="Prepare"/> and afterwards <see cref="Process"/> for all clips that play, and
-/// finally <see cref="Process"/> for the mixers.
+/// The code of a clip or, as a mixer, of a whole track. In each step, a director first calls <see cref="Process"/> and
+/// <see cref="OnPause"/> for clips that end. It then calls <see cref="OnPlay"/> for clips that start, <see cref="Prepare"/> and afterwards
+/// <see cref="Process"/> for all clips that play, and finally <see cref="Process"/> for the mixers.
 /// </summary>
 public abstract class ClipBehaviour
 {

@@ -39,7 +39,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
     /// <summary>
-    /// Resets values that the clips have changed on the bound object, by copying them from the same object in the template.
+    /// Resets values that the clips have changed on the bound object, by copying them from the corresponding object in the template.
     /// </summary>
     protected internal virtual void PutBack(Object bound, Object template) { }
 

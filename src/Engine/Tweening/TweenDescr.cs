@@ -24,7 +24,7 @@ public sealed partial class TweenDescr
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 
-    // The fields that every step uses come first, so that they share cache lines.
+    // The fields that every step uses are declared first, to keep them close together in memory.
     Transform? _trans;
     /// <summary>Writes the value of each step to the target. If null, _step does this instead.</summary>
     TweenWriter? _write;
@@ -139,7 +139,7 @@ public sealed partial class TweenDescr
     public TweenOptional? optional { get => _optional; set => _optional = value; }
     public Transform? toTrans => _optional!.toTrans;
 
-    /// <summary>Resets the object, so that it can be used for a new tween, which has no target yet.</summary>
+    /// <summary>Resets the object for a new tween, which has no target yet.</summary>
     internal void Begin(int slot, uint counter)
     {
         _optional ??= new TweenOptional();
@@ -165,7 +165,7 @@ public sealed partial class TweenDescr
     {
         toggle = false;
         counter = FREE;
-        // Tweens without a target of their own must not destroy the shared object.
+        // Tweens without a target of their own must not destroy the object that they share.
         if (destroyOnComplete && trans != null && trans.sceneObject != Tweener.s_holder) Engine.Object.Destroy(trans.sceneObject);
         trans = null;
         _optional?.Clear();

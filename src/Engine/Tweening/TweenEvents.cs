@@ -3,7 +3,7 @@ using Engine;
 
 /// <summary>
 /// Listeners of numbered events.
-/// A listener is no longer called after the scene object for which it was added was destroyed.
+/// Each listener belongs to a scene object, and is no longer called after this object was destroyed.
 /// </summary>
 static class TweenEvents
 {

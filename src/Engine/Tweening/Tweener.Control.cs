@@ -128,7 +128,7 @@ public sealed partial class Tweener
 
     /// <summary>
     /// Draws a curve with debug lines. Also draws arrows along it if a size and a transform are given.
-    /// The transform is moved to calculate their directions.
+    /// The transform is moved to calculate the arrows' directions.
     /// </summary>
     public static void drawBezierPath(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float arrowSize = 0, Transform? arrowTransform = null)
     {

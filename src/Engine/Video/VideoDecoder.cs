@@ -136,7 +136,7 @@ sealed class VideoDecoder : IDisposable
         _wake.Set();
     }
 
-    /// <summary>Throws if a codec of the video isn't supported or its first frame is damaged.</summary>
+    /// <summary>Throws if a codec of the video isn't supported, or the first frame is damaged.</summary>
     public static void Check(WebmFile file)
     {
         foreach (WebmFile.Track track in file.sounds) SoundDecoder.Open(file, track);

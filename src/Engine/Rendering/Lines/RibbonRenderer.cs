@@ -81,7 +81,7 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>Returns the end of the connected piece that starts at the given index: the index after its last point.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
-    /// <summary>The texture coordinate at the first point if the texture is tiled. It grows by 1 for each unit of length.</summary>
+    /// <summary>The texture coordinate at the first point if the texture is tiled. From there, it grows by 1 per unit of length.</summary>
     private protected virtual float textureStart => 0;
 
     protected override Material? standardMaterial => StandardMaterials.tinted;

@@ -3,7 +3,7 @@ using Engine.Rendering.Universal;
 namespace Engine;
 
 /// <summary>
-/// Draws the boxes of the visible decal projectors. Their shaders find the opaque surfaces in a box with a copy of the depth buffer.
+/// Draws the boxes of the visible decal projectors. Their shaders read a copy of the depth buffer to find the opaque surfaces in a box.
 /// </summary>
 sealed class DecalPass : RenderPass
 {

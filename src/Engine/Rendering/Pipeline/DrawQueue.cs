@@ -4,10 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Objects to draw. Opaque objects come first, sorted by the render queue of their material, then by the renderer's sorting order, then by
-/// material, then by whether they are mirrored, then from near to far. This avoids changes of the render state, and drawing pixels that are
-/// hidden. Transparent objects are sorted by the renderer's sorting order, then by render queue, then from far to near, then from older to
-/// newer renderers.
+/// Objects to draw. Opaque objects come first, sorted by render queue, sorting order, material, mirroring and distance (near to far).
+/// This avoids changes of the render state, and drawing pixels that are hidden.
+/// Transparent objects are sorted by sorting order, render queue, distance (far to near) and age of the renderer (oldest first).
 /// </summary>
 sealed class DrawQueue
 {
@@ -87,8 +86,8 @@ sealed class DrawQueue
     }
 
     /// <summary>
-    /// Draws the items whose render queue is in the range. Without a pass name, this uses the enabled passes that their material has for
-    /// cameras; otherwise, only the pass of that name, if their material has one.
+    /// Draws the items whose render queue is in the range.
+    /// If a pass name is given, only passes of that name are drawn; otherwise, all passes that are meant for cameras.
     /// </summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {

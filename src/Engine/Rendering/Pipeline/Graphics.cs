@@ -39,13 +39,13 @@ public static class Graphics
     }
 
     /// <summary>
-    /// Draws any number of instances together. Each has a record that jobs can write: the first three rows of the matrix, then each
-    /// "#instance" value as a vector, or as three rows if it is a matrix. Shaders read this layout directly.
+    /// Draws any number of instances together. Each has a record that jobs can write: the first three rows of the matrix, then the shader's
+    /// "#instance" values in the order of their declaration. Each value is one vector, or three rows if it is a matrix.
     /// </summary>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// IDs of the values that follow the matrix in each record, each stored as one vector. With these IDs, the records don't depend on the
-    /// shader: it gets the values that it declares, and its other "#instance" values come from the material.
+    /// IDs of the values that follow the matrix in each record, one vector each. With these IDs, the records needn't match the shader:
+    /// values that it doesn't declare are ignored, and declared values that are missing come from the material.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

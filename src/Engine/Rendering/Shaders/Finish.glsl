@@ -1,5 +1,5 @@
-// Processes a whole image, usually as the last step in drawing it. Keywords select what it does: smooth edges, apply post-processing,
-// convert linear light to sRGB, and calculate alpha for transparent backgrounds.
+// Processes a whole image, usually as the last step in drawing it. Keywords enable smoothing of edges, post-processing, conversion from
+// linear light to sRGB, and the calculation of alpha for transparent backgrounds.
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
@@ -29,7 +29,8 @@ float corner(int x, int y) {
     return brightness(texelFetch(_MainTex, pixel, 0));
 }
 
-// Smooths an edge by blending pixels along it. Uses fewer pixels if the result would be brighter or darker than all pixels around.
+// Smooths an edge by blending pixels along it. Blends over a shorter distance if the result would otherwise be brighter
+// or darker than the pixel and all its neighbours.
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
@@ -66,7 +67,7 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    // Additive effects write no alpha on a transparent background, so alpha is the square of their brightness.
+    // Additive effects write no alpha on a transparent background, so alpha is at least the square of the brightness.
     // With the brightness itself, faint light would darken what is behind it.
     float light = max(max(color.r, color.g), color.b);
     color.a = min(max(color.a, light * light), 1.0);
