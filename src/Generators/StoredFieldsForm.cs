@@ -58,7 +58,7 @@ static class StoredFieldsForm
         return false;
     }
 
-    /// <summary>Whether it is a simple type, whose values are copied by assigning them.</summary>
+    /// <summary>Whether this is a simple type, whose values are copied by assignment.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
         type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String
         || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;

@@ -98,8 +98,8 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>
     /// Resets the states and parameters. Otherwise an animator that was only disabled would continue in its old state. If the template has
-    /// the same controller, the values that the clips have changed are reset, too. Also resets the speed, which may have been set to 0 to
-    /// freeze the animator.
+    /// the same controller, the values that the clips have changed are reset, too. Also restores the template's speed, because the animator
+    /// may have been frozen by setting its speed to 0.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -10,7 +10,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
     /// Current values. The value of a trigger is its serial number; 0 if it isn't set.
-    /// The number is negative if one layer has taken the trigger, but others haven't processed it yet.
+    /// The number is negative from when a layer takes the trigger until all layers have processed it.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
@@ -31,8 +31,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. A trigger that another layer has taken still counts as set until this layer has processed it,
-    /// too.
+    /// Whether a trigger is set for a layer. A trigger that another layer has taken still counts as set until this layer has processed it.
     /// </summary>
     /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;

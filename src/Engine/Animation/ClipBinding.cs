@@ -15,8 +15,8 @@ sealed class ClipBinding
     public readonly float[] values;
     /// <summary>
     /// Priority for switching objects and components on and off. If several clips switch the same target, the highest priority wins.
-    /// Consists of the priority of the timeline's director and the clip's index in the timeline; 0 for clips outside of timelines.
-    /// Null while the clip or its timeline isn't playing: the clip then neither blocks others nor is blocked.
+    /// In a timeline, it consists of the director's priority and the clip's index. It is null while the clip or the timeline isn't playing:
+    /// the clip then neither blocks others nor is blocked. Outside of timelines, it is always 0.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>
@@ -45,8 +45,7 @@ sealed class ClipBinding
     public ReadOnlySpan<ClipTarget> targets => _targets;
 
     /// <summary>
-    /// Finds all targets on the first call, and again if objects or components were added or targets may have been removed.
-    /// Returns false if this wasn't necessary.
+    /// Finds the clip's targets. Does nothing and returns false if no objects or components were added or removed since the last call.
     /// </summary>
     public bool Refresh()
     {
@@ -117,8 +116,8 @@ sealed class ClipBinding
     }
 
     /// <summary>
-    /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: they are only destroyed together with their
-    /// object, which <see cref="Refresh"/> notices by the root's hierarchy stamp.
+    /// Whether a component that the clip writes was destroyed. Transforms needn't be checked: when one is destroyed or replaced, the root's
+    /// hierarchy stamp changes.
     /// </summary>
     bool HasDestroyedTarget()
     {

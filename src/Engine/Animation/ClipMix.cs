@@ -4,8 +4,8 @@ namespace Engine;
 
 /// <summary>
 /// Blends from an old clip to a new one. Values that both clips animate are interpolated. If only one clip animates a value, it is blended
-/// with the current value of a lower animator layer. If no lower layer animates it, a value of the new clip is blended with what it was
-/// when the blend began, and a value of the old clip is written without blending.
+/// with the current value of a lower animator layer. If no lower layer animates it, the new clip's value is blended with the value that the
+/// component had when the blend began, and the old clip's value is written without blending.
 /// </summary>
 sealed class ClipMix
 {

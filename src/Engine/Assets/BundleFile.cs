@@ -17,8 +17,8 @@ namespace Engine;
 /// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
 /// </code>
 /// In the header, "name" and "refs" identify this bundle and those that it refers to, by the hashes of their content names.
-/// An object's "name" is the address by which it is loaded, or "#" and the object's own name if it has no address.
-/// "called" is the own name of an object with an address. If it is missing, the address's file name without extension is used.
+/// An asset's "name" is the address by which it is loaded, or "#" and the asset's own name if it has no address.
+/// "called" is the own name of an asset with an address. If it is missing, the address's file name without extension is used.
 /// </summary>
 sealed class BundleFile
 {

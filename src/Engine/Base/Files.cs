@@ -63,7 +63,9 @@ public static class Files
         }
     }
 
-    /// <summary>Returns the full path of an untrusted name below a folder; null if the name leads to nothing inside the folder.</summary>
+    /// <summary>
+    /// Combines a folder with an untrusted file name. Returns null if the name is invalid or the path isn't inside the folder.
+    /// </summary>
     public static string? PathInside(string folder, string name)
     {
         if (name.Contains('\0')) return null;

@@ -14,7 +14,7 @@ public interface IStoredHooks
 
     /// <summary>
     /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have their values.
-    /// The content packer calls it earlier: when an object that is stored inside its owner has been read.
+    /// The content packer only calls it on objects that are stored inside their owners, as soon as each has been read.
     /// </summary>
     void AfterLoad() { }
 

@@ -10,8 +10,8 @@ namespace Engine;
 public abstract class StoredReader
 {
     /// <summary>
-    /// Returns the object that a reference leads to, or null. Fields refer to engine objects, and to objects marked with
-    /// <see cref="SharedAttribute"/>. How a reference is written in JSON depends on the file format.
+    /// Returns the engine object or shared object (see <see cref="SharedAttribute"/>) that a reference leads to, or null.
+    /// How a reference is written in JSON depends on the file format.
     /// </summary>
     public abstract object? ReadReference(ref Utf8JsonReader json, Type type);
 
@@ -53,7 +53,7 @@ public abstract class StoredCopier
     public abstract Object Remap(Object original);
 
     /// <summary>
-    /// Returns the copy of an object marked with <see cref="SharedAttribute"/>. All fields that refer to the object get the same copy.
+    /// Returns the copy of a shared object, see <see cref="SharedAttribute"/>. All fields that refer to the object get the same copy.
     /// </summary>
     public abstract object RemapShared(object original);
 

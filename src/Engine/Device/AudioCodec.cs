@@ -45,7 +45,7 @@ public static class AudioCodec
     }
 
     /// <summary>
-    /// After 12 bytes, the file consists of chunks: a name of 4 bytes, a size of 4 bytes, and the data, which is padded to an even size.
+    /// After a header of 12 bytes, the file consists of chunks: a name of 4 bytes, a size of 4 bytes, and the data, padded to an even size.
     /// </summary>
     static AudioSamples DecodeWave(ReadOnlySpan<byte> file)
     {

@@ -22,7 +22,7 @@ public static unsafe class AudioDevice
 
     /// <summary>
     /// Without a sound card, a frame mixes at most this many seconds. Otherwise sounds would skip the whole time for which the machine was
-    /// suspended, for example, which they don't do with a sound card.
+    /// suspended.
     /// </summary>
     const float LONGEST_STEP = 2;
 

@@ -13,7 +13,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
     long _written, _read;
 
     public int rate { get; } = rate;
-    /// <summary>Volume and speed factors. Those of the audio source that plays the stream are applied, too.</summary>
+    /// <summary>Volume and speed factors. If an audio source plays the stream, its own factors are applied, too.</summary>
     public float volume { get; set; } = 1;
     public float pitch { get; set; } = 1;
     /// <summary>Whether the stream is silent and keeps its position.</summary>

@@ -4,7 +4,7 @@ using SDL;
 
 namespace Engine;
 
-/// <summary>Keys by number. Except on the keypad, a key that types a character has the code of that character, in lower case.</summary>
+/// <summary>Keys by number. Except on the keypad, a key that types an ASCII character has that character's code, in lower case.</summary>
 public enum KeyCode
 {
     None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Video;
 
 /// <summary>
-/// Where a video's sound is played: by audio sources, or directly. None and Nobody both play nothing. Nobody would pass the sound to code
-/// instead, which isn't supported.
+/// Where a video's sound is played: by audio sources, directly, or not at all. The value Nobody is meant for sound that only code reads.
+/// This isn't supported, so it is silent, like None.
 /// </summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 

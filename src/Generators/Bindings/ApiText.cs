@@ -66,7 +66,7 @@ sealed class Member(Kind kind, SourceLine source)
     public List<string> Names = [];
     public bool CanRead = true, CanWrite = true;
 
-    /// <summary>The receiver's type if scripts call a static method as if it were an object's own; otherwise null.</summary>
+    /// <summary>The receiver's type if this is a static method that scripts call like an instance method; otherwise null.</summary>
     public string? Receiver;
     /// <summary>The argument types of each overload, in the order of declaration.</summary>
     public List<List<string>> Forms = [];

@@ -4,7 +4,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Replaces the phone that the game was made for: answers the game's calls with what this machine, its files and its player offer.
-/// Services that aren't available here, such as analytics and customer service, are only simulated. Nothing is sent to them.
+/// Services that aren't available here, such as analytics and customer service, are replaced by stand-ins that send nothing.
 /// </summary>
 public static class Phone
 {

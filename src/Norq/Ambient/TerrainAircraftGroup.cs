@@ -78,7 +78,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         return speed > 0;
     }
 
-    /// <summary>When this object has moved, moves the spline that its aircraft follow along with it.</summary>
+    /// <summary>When this object has moved, also moves the spline that its aircraft follow.</summary>
     protected override void OnUpdate()
     {
         if (_units.Count == 0 || transform.localToWorldMatrix == _lastMatrix) return;

@@ -17,7 +17,7 @@ public sealed partial class TerrainAnimal : Behaviour
     }
 
     /// <summary>
-    /// With isInit, <see cref="Play"/> starts the timeline at a random time within this fraction, so that animals don't all move alike.
+    /// With isInit, <see cref="Play"/> starts at a random time up to this fraction of the timeline, so that animals don't all move alike.
     /// </summary>
     const float FIRST_PART = 0.4f;
 

@@ -122,9 +122,8 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Finds an enemy in the group that the soldier's group attacks. If none there is near enough, a soldier whose group is
-            /// attacking or within walls also considers the groups that attack its group, because their units may stand in the way, or in
-            /// front of the walls.
+            /// Finds an enemy in the group that the soldier's group attacks. If none there is near enough, groups that are attacking or
+            /// within walls also fight their own attackers, because these may stand in the way, or in front of the walls.
             /// </summary>
             static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)

@@ -8,7 +8,7 @@ public partial struct ArcadeUnitData
 {
     public float health, minHealth, speed, deathResidenceTime;
     public float attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
-    /// <summary>The unit's team. An <see cref="ArcadeUnitGroup"/> replaces it with its own team.</summary>
+    /// <summary>The unit's team. Units of an <see cref="ArcadeUnitGroup"/> get the group's team instead.</summary>
     public ArcadeTeam team;
 
     public readonly ArcadeUnitData Copy() => this;

@@ -22,10 +22,7 @@ public record struct ArchiveManifestItem
     public int estimateRuntimeMemSize;
 }
 
-/// <summary>
-/// Lists all files of the content, or of the application. Of two such manifests, the one with the higher <see cref="minorVersion"/> is
-/// newer.
-/// </summary>
+/// <summary>Lists the files of the game's content, or of the application itself. A higher <see cref="minorVersion"/> is newer.</summary>
 public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
 {
     public ArchiveManifestItem[] items = [];

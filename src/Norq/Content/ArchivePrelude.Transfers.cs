@@ -37,7 +37,7 @@ public sealed partial class ArchivePrelude
         int _next;
         volatile bool _isStopped;
 
-        /// <param name="onEnd">Called on the main thread when a file has succeeded or failed.</param>
+        /// <param name="onEnd">Called on the main thread with the result of each file, once it was written or has failed.</param>
         public Transfers(ArchivePrelude owner, Destination destination, List<ArchiveManifestItem> files, Action<UpdateFilesCtx> onEnd)
         {
             (_owner, _destination, _files, _onEnd) = (owner, destination, files, onEnd);

@@ -12,7 +12,7 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Number of frames before <see cref="TryMakeRoom"/> unloads a bundle without references, because released assets are often requested
+    /// Minimum number of frames for which a bundle without references normally stays loaded, because released assets are often requested
     /// again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;

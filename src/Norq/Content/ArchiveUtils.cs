@@ -10,7 +10,7 @@ namespace Norq.Archive;
 
 /// <summary>
 /// The file format of manifests and the database: the payload, then its Adler-32 checksum in 4 bytes. With a key, both are compressed with
-/// LZF, then encrypted. The uncompressed length isn't stored, but limited, see <see cref="LargestCapacity"/>.
+/// LZF, then encrypted. The uncompressed length isn't stored, but it is limited, see <see cref="LargestCapacity"/>.
 /// </summary>
 public static class ArchiveUtils
 {
@@ -114,7 +114,7 @@ public static class ArchiveUtils
 
     /// <summary>
     /// Returns the maximum uncompressed length of data with this compressed length. The format defines it as twice the compressed length,
-    /// doubled as long as the result stays below 8 MiB. Returns less if data of this compressed length can't expand that far.
+    /// doubled again as long as the result stays below 8 MiB. Returns less if data of this compressed length can't expand that far.
     /// </summary>
     static int LargestCapacity(int packed)
     {

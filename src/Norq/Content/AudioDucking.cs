@@ -10,7 +10,7 @@ namespace Norq;
 /// </summary>
 sealed class AudioDucking
 {
-    /// <summary>Factor for the volume of a new sound, applied once for each sound in an earlier slot.</summary>
+    /// <summary>Factor for the volume of a new sound, applied once for each sound in an earlier slot, see <see cref="Member"/>.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
 
     readonly List<Member> _members = [];
@@ -38,7 +38,7 @@ sealed class AudioDucking
         return volume;
     }
 
-    /// <summary>Removes clips without sounds that count as playing.</summary>
+    /// <summary>Removes clips whose sounds no longer count as playing.</summary>
     public void RemoveFinished(double now)
     {
         for (int i = _members.Count - 1; i >= 0; i--)

@@ -7,8 +7,8 @@ using Text;
 
 namespace Norq.Localization;
 
-// Applies the fonts of the current language to texts. A language can replace the interface's fonts by its own. Characters that a font lacks
-// come from a fallback font.
+// Applies the fonts of the current language to texts. A language can replace the interface's fonts with its own. Characters that a font
+// lacks come from a fallback font.
 public sealed partial class LocalizationSystem
 {
     const string INDEX = "Localizations/Index", ATLAS = "Atlas.asset";

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Calculates the damage of hits, and reports hits to sounds, groups and scripts.
+// Calculates the damage of hits, plays their sounds, and reports them to groups and scripts.
 public sealed partial class AttackEventSystem
 {
     /// <summary>These functions report a hit, in this order. An exception in one of them doesn't affect the others.</summary>
@@ -70,7 +70,7 @@ public sealed partial class AttackEventSystem
         }
     }
 
-    /// <summary>Whether the damage of a hit must still be calculated: it is 0, and an arcade unit's attack or skill caused it.</summary>
+    /// <summary>Whether the damage must still be calculated: true if it is 0, and an arcade unit hit with an attack or a skill.</summary>
     static bool NeedsDamage(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
         bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);

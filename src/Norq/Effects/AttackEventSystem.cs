@@ -52,7 +52,7 @@ public sealed partial class AttackEventSystem : GameSystem
         return e;
     }
 
-    /// <param name="label">Label of the unit's data. The unit's sounds are stored for the same label.</param>
+    /// <param name="label">Label of the unit's data. The unit's sounds are stored under the same label.</param>
     public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation,
         Handle<AssetLabel> label, UnitData.Animation kind)
     {

@@ -139,7 +139,7 @@ public sealed partial class EffectSystem
     /// <summary>
     /// Makes space for a new effect in the list of the entity to which it is bound. If the list already has the maximum number of effects
     /// with this id, ends the first of them, which isn't always the oldest. If that effect was bound later than the new one, returns false
-    /// instead: the new effect must end. This is possible because new effects aren't processed in the order of creation.
+    /// instead, and the new effect must end. This can happen because new effects aren't processed in the order of creation.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {

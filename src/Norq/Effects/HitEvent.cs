@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A hit on a unit. Also used for healing: <see cref="attack"/>, the damage, is then negative.</summary>
+/// <summary>A hit on a unit. <see cref="attack"/> is the damage; if it is negative, the hit heals the unit.</summary>
 public struct HitEvent : IComponent
 {
     public Entity emitter, receiver;

@@ -19,7 +19,7 @@ public abstract partial class ActionData
     /// </summary>
     internal Action? firstInstance;
 
-    /// <summary>Creates an instance of the action that executes this data. Returns null if there is none, or if it is scripted.</summary>
+    /// <summary>Creates an action that executes this data. Returns null if there is none, or if a script implements it.</summary>
     protected internal virtual Action? CreateAction() => null;
 
     public virtual string GetName() => GetType().Name.Replace("Data", "");

@@ -22,7 +22,7 @@ public sealed class ArcadeActionDescriptionAttribute(string template) : Attribut
     public string Template { get; } = template;
 }
 
-/// <summary>Marks a field that refers to a variable, in which the action stores a result.</summary>
+/// <summary>Marks a field that refers to the variable in which the action stores a result.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeBlackboardParameterAttribute : Attribute;
 

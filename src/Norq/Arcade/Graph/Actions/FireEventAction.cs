@@ -14,7 +14,7 @@ public sealed partial class FireEventData : ActionData
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>
-    /// Called when an event with a label is fired. All directors subscribe to this delegate. If a script replaces it instead of adding a
+    /// Called when an event with a label is fired. Directors subscribe to this delegate. If a script replaces it instead of adding a
     /// handler, these directors don't receive such events until the script restores it.
     /// </summary>
     public static System.Action<SceneObject?>? OnFire;

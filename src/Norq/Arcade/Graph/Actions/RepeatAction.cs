@@ -6,7 +6,7 @@ namespace Norq.Arcade;
 [ArcadeActionDescription("重复执行，直到 {condition} 为 false 或者达到 {repeats} 次。")]
 public sealed partial class RepeatData : ActionData
 {
-    /// <summary>How many times the action is executed at most; negative for no limit.</summary>
+    /// <summary>Maximum number of times that the action is executed; negative for no limit.</summary>
     public ArcadeParamInt repeats = null!;
     public ArcadeParamBool condition = null!;
     public ActionData? child;
