@@ -8,8 +8,8 @@ namespace Norq;
 public sealed partial class ProjectileSystem
 {
     /// <summary>
-    /// Launches the projectiles of new shots, each on its own curve. Shots that have no projectiles, or whose unit no longer exists, land
-    /// immediately.
+    /// Launches the projectiles of new shots, each on its own curve. Shots that have no projectiles, or whose attacker no longer exists,
+    /// land immediately.
     /// </summary>
     struct Instantiate : IChunkJob
     {

@@ -70,7 +70,7 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Launches the missiles of new shots. Shots that have no missiles, or whose unit no longer exists, land immediately.
+    /// Launches the missiles of new shots. Shots that have no missiles, or whose attacker no longer exists, land immediately.
     /// </summary>
     void Launch()
     {

@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Adjusts hit and muzzle effects to the ground, and hit effects also to their shot, as soon as they have a scene object. Each effect is
-/// adjusted only once, even if it leaves the view and later gets another scene object.
+/// Puts parts of hit and muzzle effects on the ground, and adjusts hit effects to their shot, as soon as the effects have a scene object.
+/// Each effect is adjusted only once, even if it leaves the view and later gets another scene object.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem

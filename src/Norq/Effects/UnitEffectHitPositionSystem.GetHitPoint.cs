@@ -59,7 +59,7 @@ public sealed partial class UnitEffectHitPositionSystem
         }
 
         /// <summary>
-        /// Chooses among the unit's authored landing points. If it has none, uses a random point on the sphere that is authored instead.
+        /// Chooses among the unit's authored hit points. If it has none, uses a random point on the sphere that is authored for this case.
         /// </summary>
         readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform transform, Vector3 source, float shieldOffset,
             Span<UnitEffectHitPoint> points)

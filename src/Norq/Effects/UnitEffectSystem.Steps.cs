@@ -110,7 +110,8 @@ public sealed partial class UnitEffectSystem
     }
 
     /// <summary>
-    /// Ends effects as described for <see cref="DestroyAfterFallback"/>. If such an effect is a shot, its hit is still recorded.
+    /// Ends effects that have left the view, or whose unit may no longer show attack effects, if <see cref="DestroyAfterFallback"/> was
+    /// called for them. If such an effect is a shot, its hit is still recorded.
     /// </summary>
     void EndHidden()
     {

@@ -10,7 +10,7 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Gives assets labels, which are handles by which entities can refer to them. Other assets and blobs can be stored for a label; the
+/// Gives assets labels: handles by which entities can refer to the assets. Other assets and blobs can be stored for a label; the
 /// system owns these blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the
 /// main thread only.
 /// </summary>

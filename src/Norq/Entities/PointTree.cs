@@ -27,7 +27,8 @@ interface IPointTreeSearch<T>
 }
 
 /// <summary>
-/// A tree that finds items by position. It isn't updated when items move. Items are divided in two until each part has at most 8.
+/// A tree that finds items by position. It isn't updated when items move. The items are divided in two repeatedly, until each part has at
+/// most 8.
 /// </summary>
 unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IPointTreeItem
@@ -37,8 +38,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     const int PART = 512;
 
     /// <summary>
-    /// A range of items and the box around them. The next node is the one for the first half of the range; <see cref="second"/> is the
-    /// index of the node for the second half.
+    /// A range of items and the box around them. If the range is divided, the next node is the one for its first half, and
+    /// <see cref="second"/> is the index of the node for its second half.
     /// </summary>
     struct Node
     {

@@ -49,8 +49,8 @@ public sealed unsafe partial class Context : IDisposable
         nint L = _l = luaL_newstate();
         if (L == 0) throw new OutOfMemoryException("No memory for a Lua state.");
 
-        // Lua reserves space for a pointer in front of each state, and copies the pointer to new coroutines. It is used to find this
-        // context, see FromIntPtr.
+        // Lua reserves space for a pointer in front of each state, and copies the pointer to new coroutines. FromIntPtr finds the context
+        // through this pointer.
         _self = GCHandle.Alloc(this);
         ((nint*)L)[-1] = GCHandle.ToIntPtr(_self);
         try

@@ -39,7 +39,7 @@ public static partial class LuaExtensions
     }
 
     /// <summary>
-    /// Sets the callback for the events of all event tracks in the director's timeline. Directors use it when they next build their graph,
+    /// Sets the callback for the events of all event tracks in the director's timeline. Takes effect when a director next builds its graph,
     /// usually when the timeline starts.
     /// Directors that share a timeline, such as copies, also share the callback, which can distinguish them by the bound transform.
     /// For a timeline in a <see cref="TimelineList"/>, call <see cref="TimelineList.SetAsset(string)"/> first.

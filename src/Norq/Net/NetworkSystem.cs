@@ -59,7 +59,7 @@ public sealed class NetworkSystem : IDisposable
     StallTimer _sendStall, _receiveStall;
     internal readonly ConnectionWatch watch = new();
     /// <summary>
-    /// The error after which nothing more can be sent. It is thrown only after everything that the server has sent was read.
+    /// The error after which nothing more can be sent. It is only thrown when everything that the server sent has been read.
     /// </summary>
     SocketException? _sendFault;
 
@@ -82,7 +82,7 @@ public sealed class NetworkSystem : IDisposable
     public bool IsReachable() => reachability();
 
     /// <summary>
-    /// Whether there is a connection. After the server has closed it, this stays true until everything that the server sent was read.
+    /// Whether there is a connection. After the server has closed it, this stays true until everything that the server sent has been read.
     /// </summary>
     public bool IsConnected() =>
         _client is { Connected: true } client

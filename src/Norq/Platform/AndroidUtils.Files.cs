@@ -17,9 +17,7 @@ public static partial class AndroidUtils
     public static byte[] ReadFile(string path) => Files.Call<byte[]>("readFile", path)!;
     public static bool CopyAssetFile(string name, string destination) => Files.Call<bool>("copyAssetFile", name, destination);
 
-    /// <summary>
-    /// Asks the phone to prepare its list of packaged files. Has no effect once <see cref="HaveInternalFile"/> has read the list.
-    /// </summary>
+    /// <summary>Asks the phone to prepare its list of packaged files, which <see cref="HaveInternalFile"/> reads and caches.</summary>
     public static void LoadInternalFileList() => Files.Call("loadInternalFileList");
 
     /// <summary>

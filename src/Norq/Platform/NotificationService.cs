@@ -9,7 +9,7 @@ namespace Norq.PlatformServices;
 /// <summary>
 /// Schedules notifications for a later time, and registers for notifications from the game's servers.
 /// Notifications that arrive early, such as the one that opened the game, are reported after this
-/// component's first frame, so that listeners can be added before.
+/// component's first frame, so that there is time to add listeners.
 /// </summary>
 [Stored]
 sealed partial class NotificationService : Component

@@ -69,7 +69,7 @@ public partial class Platform
         "zh" => "zh_TW", "cn" => "zh_CN", "my" => "ms_MY", "kr" => "ko", "jp" => "ja", _ => "en",
     };
 
-    /// <summary>Reads the language from the environment, where Linux desktops set it as in "zh_TW.UTF-8".</summary>
+    /// <summary>Reads the language from the environment, where Linux desktops set it, for example to "zh_TW.UTF-8".</summary>
     static int SystemLanguage()
     {
         string locale = "";

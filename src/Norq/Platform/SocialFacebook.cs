@@ -29,7 +29,7 @@ sealed class SocialFacebook
         TokenStore.Save(SAVE_FACEBOOK_BUSINESS_TOKEN, token);
         Preferences.SetString(SAVE_FACEBOOK_EMAIL, email);
         Preferences.Save();
-        // The token is passed as the passport, and the identifier as the token.
+        // Unlike for other accounts, the token is passed as the passport, and the identifier as the token.
         onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.Facebook, token, identifier, email, null));
     }
 

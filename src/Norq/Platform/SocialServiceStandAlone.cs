@@ -5,7 +5,7 @@ namespace Norq.PlatformServices;
 
 /// <summary>
 /// Replaces the phone's sign-in service on devices that have none.
-/// Answers only sign-ins with Google, and these with an error.
+/// Sign-ins with Google fail. Others are never answered, so scripts have to handle those by text message themselves.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

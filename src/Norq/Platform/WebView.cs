@@ -127,7 +127,7 @@ sealed class WebView : Component
         Platform.ReplaceCallback(ref _jsNotify, jsNotify);
     }
 
-    /// <summary>Removes what <see cref="SetCallbacks"/> has set, because it must not be called for the view's next page.</summary>
+    /// <summary>Removes the callbacks of <see cref="SetCallbacks"/>, so that they aren't called for the view's next page.</summary>
     public void ClearCallbacks() => SetCallbacks(null, null, null, null);
 
     internal void OnDidShow() => DidShowEvent?.Invoke(this);

@@ -4,7 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// A grid of the cells where building is forbidden or obstacles are, for use in jobs.
+/// A grid that marks the cells where building is forbidden or there is an obstacle, for use in jobs.
 /// The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
 /// </summary>
 public struct AreaOfInterestData : IComponent

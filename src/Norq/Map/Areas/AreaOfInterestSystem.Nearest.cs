@@ -113,7 +113,7 @@ public sealed partial class AreaOfInterestSystem
 
         readonly float DistanceTo(int node) => Distance(data.mapObjectTree[node].min, data.mapObjectTree[node].max);
 
-        /// <summary>Returns the squared distance from the searched position to a rectangle on the map.</summary>
+        /// <summary>Returns the squared distance on the map between the search's position and a rectangle.</summary>
         readonly float Distance(Vector3 min, Vector3 max)
         {
             float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x));

@@ -53,7 +53,7 @@ public sealed class TerritoryOutline
     }
 
     /// <summary>
-    /// Follows the edges until no untraced edge continues the outline. Turns right wherever possible, so that two cells with only a common
+    /// Follows the edges until no untraced edge continues the outline. Turns right wherever possible, so that cells that only touch at a
     /// corner share an outline.
     /// </summary>
     void Walk(Vector2Int begin, int first)

@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Outlines the regions around wonders. Scripts can mark regions with a number above 0, as active or inactive. Neighbouring regions that
-/// are marked in the same way share an outline. Outlines are traced in the background, and drawn by WonderChunkContourSystem.Display.cs.
+/// Outlines the regions around wonders. Scripts can give a region a mark, which is a number above 0 and either active or inactive.
+/// Neighbouring regions with the same mark share an outline. Outlines are traced in the background, and drawn by
+/// WonderChunkContourSystem.Display.cs.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem

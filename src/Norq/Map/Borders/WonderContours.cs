@@ -167,9 +167,8 @@ public sealed class WonderContours
 
     /// <summary>
     /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two successive cross points.
-    /// If another member of the group touches both points, the section counts as the border between the two members, not as part of the
-    /// group's outline. The edge of a hole that two members enclose must not count as such a border. So the map's data must have further
-    /// cross points there, one on each member's side of the hole, which the other member doesn't touch.
+    /// If another member of the group touches both points, the section is a border inside the group, not part of the group's outline.
+    /// This test needs cross points between the junctions of borders, too: the same two members may meet at both ends of an outer section.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

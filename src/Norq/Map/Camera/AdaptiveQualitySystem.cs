@@ -40,7 +40,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
     public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
 
-    /// <summary>Distance up to which shadows are drawn. Set a value above 0 to fix it, or 0 to adapt it to the view again.</summary>
+    /// <summary>Distance up to which shadows are drawn. Set a value above 0 to keep it constant, or 0 to adapt it to the view.</summary>
     public float ShadowDistance
     {
         get => _shadowDistance;

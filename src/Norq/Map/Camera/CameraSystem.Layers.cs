@@ -13,7 +13,7 @@ public sealed partial class CameraSystem
     {
         /// <summary>A bit for each layer that the camera draws.</summary>
         public int layerMask;
-        /// <summary>Cameras with an order below 0 draw before the remaining layers, those with an order above 0 after them.</summary>
+        /// <summary>Below 0, the camera draws before the layers that have no layer camera; above 0, it draws after them.</summary>
         public int order;
         public Camera camera;
         public UniversalAdditionalCameraData additional;
@@ -22,7 +22,7 @@ public sealed partial class CameraSystem
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
     /// <summary>
-    /// While there are layer cameras, this camera draws the remaining layers.
+    /// While there are layer cameras, this camera draws the layers that none of them draws.
     /// The map's own camera then draws only the layer "RigVirtualCamera".
     /// </summary>
     Camera? _mainLayersCamera;

@@ -7,8 +7,8 @@ namespace Norq;
 public sealed partial class TerrainRendererData : DataAsset
 {
     /// <summary>
-    /// Materials of the sand table, a map printed on paper that replaces the terrain when the camera is far away. There are materials
-    /// for the ground, for water, and for objects on the layers "TerrainMask0" to "TerrainMask4".
+    /// Materials of the sand table, which looks like a printed map and replaces the terrain when the camera is far away. There are
+    /// materials for the ground, for water, and for objects on the layers "TerrainMask0" to "TerrainMask4".
     /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];

@@ -5,7 +5,7 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Objects that are drawn by the thousand, without scene objects, such as trees, rocks and terraces.</summary>
+    /// <summary>Objects such as trees, rocks and terraces, which are drawn by the thousand without scene objects.</summary>
     [Stored]
     public sealed partial class TerrainDrawables
     {

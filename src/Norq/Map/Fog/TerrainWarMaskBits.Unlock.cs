@@ -8,7 +8,7 @@ namespace Norq;
 // Finds cells where the fog could be lifted next. In the vectors for cells, x is the column and y the row.
 public sealed partial class TerrainWarMaskBits
 {
-    /// <summary>Gives cells a higher rank the nearer they are to the centre, counted in horizontal and vertical steps.</summary>
+    /// <summary>Ranks cells higher if they are nearer to the centre, counted in horizontal and vertical steps.</summary>
     public struct SearchComparer : IComparer<Vector2Int>
     {
         public Vector2Int center;
@@ -73,8 +73,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Chooses hidden cells to reveal next, square by square. Each square is placed near a hidden cell that isn't chosen yet, in that of
-    /// four positions where it covers the most hidden cells.
+    /// Chooses hidden cells to reveal next, square by square. Each square is placed near a hidden cell that isn't chosen yet. Of four
+    /// possible positions, the square gets the one where it covers the most hidden cells.
     /// </summary>
     /// <param name="size">Side length of a square in units.</param>
     /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>

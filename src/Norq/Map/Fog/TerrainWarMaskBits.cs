@@ -96,7 +96,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         return [.. keys];
     }
 
-    /// <summary>Returns the map objects found within a cell.</summary>
+    /// <summary>Returns map objects whose areas overlap a cell.</summary>
     public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi, int maskIndex)
     {
         HashSet<AOIKey> keys = [];

@@ -125,10 +125,9 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Finds the squares in view, at the finest level at which their number is within a limit. For most levels that are finer than in the
-    /// last view, the limit is a quarter lower: otherwise, small camera movements back and forth could change the level and paint the whole
-    /// view each time. If even the coarsest configured level has too many squares, still coarser ones are used, so that nothing stays
-    /// unpainted.
+    /// Finds the squares in view, at the finest level that doesn't need too many. The limit is usually lower for finer levels than in the
+    /// last view: otherwise, small camera movements back and forth could change the level and paint the whole view each time.
+    /// If even the coarsest configured level needs too many squares, a coarser one is used, so that nothing stays unpainted.
     /// </summary>
     void FindSquares(Camera camera, in FrustumPlanes view, float plane)
     {

@@ -3,8 +3,8 @@ using Engine;
 
 namespace Norq;
 
-// When the camera is near, the map is drawn as terrain, with the ground that GroundPages paints. When the camera is far away, the map is
-// drawn as the sand table, a map printed on paper, on layer 0. During the change, the sand table fades in or out over the terrain.
+// When the camera is near, the map is drawn as terrain, with the ground that GroundPages paints. When the camera is far away, the sand
+// table is drawn instead, on layer 0: it looks like a printed map. During the change, the sand table fades in or out over the terrain.
 public sealed partial class TerrainSystem
 {
     static readonly int s_color = Shader.PropertyToID("_Color");

@@ -6,7 +6,7 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Repeats a label along a line. Labels are parallel to the line, and not upside down while x points to the right.</summary>
+/// <summary>Repeats a label along a line. Labels are parallel to the line, and upright if x points right on the screen.</summary>
 [Stored]
 public sealed partial class GuideLineText : Engine.Behaviour
 {

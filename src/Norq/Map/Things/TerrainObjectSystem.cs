@@ -64,7 +64,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
         }
     }
 
-    /// <summary>Updates height and visibility immediately, instead of with the system's next update.</summary>
+    /// <summary>Updates height and visibility immediately, without waiting for the system's next update.</summary>
     public void RefreshVisibleImmdiate(Handle handle)
     {
         if (_handles.IsAlive(Typed(handle))) Refresh(handle.Index);

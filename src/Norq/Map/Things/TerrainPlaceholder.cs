@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>Lets a scene object show the state of the <see cref="PlaceholderUnit"/> that stands for it.</summary>
+/// <summary>Shows the state of a <see cref="PlaceholderUnit"/> on the scene object that the unit stands for.</summary>
 [Stored]
 public sealed partial class TerrainPlaceholder : Engine.Behaviour
 {

@@ -50,8 +50,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Takes the nearest component of exactly this type that isn't taken yet. Only finds objects that exist at the moment.
-    /// The component's object isn't returned to the pool until the component is released.
+    /// Takes the nearest component of exactly this type that isn't taken yet. Only finds components whose scene objects currently exist.
+    /// Until the component is released, its object stays, even when it is out of view.
     /// </summary>
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)

@@ -49,7 +49,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _size = size;
         _step = step;
         _isChanged = true;
-        // A decal must be drawn by the ground's camera. While areas of influence are shown, this camera only draws the ground's layer.
+        // The camera that draws the ground must also draw the decal. While areas of influence are shown, it only draws the ground's layer.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();

@@ -12,8 +12,8 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects. These can be added before a map is
-/// loaded, and are added again to each new map.
+/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects.
+/// Such obstacles can be added before a map is loaded, and are added again to each new map.
 /// </summary>
 public readonly partial struct NavObstacle
 {

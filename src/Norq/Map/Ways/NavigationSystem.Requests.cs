@@ -106,9 +106,8 @@ public sealed partial class NavigationSystem
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>
-        /// Returns how far to move an entity along an axis from its last position that wasn't blocked: by the given offset, but at least by
-        /// one frame's step. Entities with a negative offset therefore move in the positive direction. If the offset is NaN, returns the
-        /// step, unlike <see cref="System.MathF.Max"/>.
+        /// Returns the larger value, so an entity whose offset from its last free position is negative moves in the positive direction.
+        /// If the offset is NaN, returns the step, unlike <see cref="System.MathF.Max"/>.
         /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }

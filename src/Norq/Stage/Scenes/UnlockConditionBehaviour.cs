@@ -51,9 +51,7 @@ public partial struct UnlockCondition
 {
     public string name;
     public int value;
-    /// <summary>
-    /// Whether the condition is only met while <see cref="UnlockValues"/> doesn't contain the value. Otherwise, the value is required.
-    /// </summary>
+    /// <summary>True if <see cref="UnlockValues"/> must not contain the value; false if it must contain it.</summary>
     public bool inverse;
 }
 
