@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// When the game is streamed from the cloud, the streaming service covers a part of the screen. This element takes the size of that part,
-/// or a default size, so that layouts can keep the part free. Otherwise its size is 0.
+/// or a default size, so that layouts can keep the part free. Without streaming, its size is 0.
 /// </summary>
 [Stored]
 public sealed partial class CloudCapsureArea : InterfaceBehaviour

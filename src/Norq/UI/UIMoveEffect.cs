@@ -22,7 +22,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
     }
 
     /// <summary>
-    /// The rectangle has the size of this element, but not its position: the rectangle's centre is the origin of the moving element's
+    /// Determines the size of the rectangle, but not its position: the rectangle is always centred on the origin of the moving element's
     /// parent in the hierarchy.
     /// </summary>
     public RectTransform? parent;

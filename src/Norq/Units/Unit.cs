@@ -6,7 +6,7 @@ namespace Norq;
 
 // Start with UnitFrame.cs: it lists the systems that update units and groups, in order.
 
-/// <summary>A unit: the leader of its group, and the data of its kind. Townspeople and aircraft are units without a group.</summary>
+/// <summary>Connects a unit with the leader of its group and the data of its kind. Townspeople and aircraft have no group.</summary>
 public partial struct Unit : IComponent
 {
     /// <summary>Leader of the unit's group; the null entity without one.</summary>

@@ -25,7 +25,7 @@ public sealed class UnitGroupSystemGroup : SystemGroup
 [InGroup<SimulationGroup>, After<UnitGroupSystemGroup>]
 public sealed class UnitStateMachineSystemGroup : SystemGroup;
 
-/// <summary>Updates group members: what is drawn of them, what they do, where they want to move, and how they are animated.</summary>
+/// <summary>Updates group members: how much of them is drawn, what they do, where they want to move, and how they are animated.</summary>
 [InGroup<SimulationGroup>, After<UnitStateMachineSystemGroup>]
 public sealed class UnitSystemGroup : SystemGroup
 {

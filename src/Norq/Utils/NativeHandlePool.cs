@@ -89,8 +89,8 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 }
 
 /// <summary>
-/// Which slots of a pool were in use when this copy was made. The result of a job for a slot is valid only if the slot was in use then,
-/// and still has the same version in the pool.
+/// A copy of the versions of a pool's slots. A job's result for a slot is valid only if the slot was in use when the copy was made, and
+/// still has the same version in the pool.
 /// </summary>
 public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 {
@@ -104,7 +104,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 
     public void Dispose() => _versions.Dispose();
 
-    /// <summary>Enumerates the indices of the slots that were in use then.</summary>
+    /// <summary>Enumerates the indices of the slots that were in use when the copy was made.</summary>
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)

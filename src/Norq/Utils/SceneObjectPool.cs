@@ -74,8 +74,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         RequiredInstance._pools.TryGetValue(template.instanceId, out Pool? pool) && HasMember(pool);
 
     /// <summary>
-    /// Destroys the unused objects of this template. Those in use are destroyed when they are released, unless the pool is asked for the
-    /// template again before.
+    /// Destroys the unused objects of this template. Those in use are destroyed when they are released, unless the template has been used
+    /// again by then.
     /// </summary>
     public static void Revoke(SceneObject template) => RequiredInstance.Forget(template.instanceId);
 

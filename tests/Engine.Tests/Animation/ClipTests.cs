@@ -259,7 +259,7 @@ public class ClipTests
         player.Rewind();
         TestEngine.Frame(0.1f);
         Assert.Equal(["start", "ring", "start", "start"], calls);
-        TestEngine.Frame(100); // after a long frame only the events of the last loop are called
+        TestEngine.Frame(100); // however many loops a frame spans, each event is called only once
         Assert.Equal(6, calls.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
         Assert.Single(messages, line => line.Contains("Nobody"));

@@ -38,7 +38,7 @@ public class TransformTests
         Near(new Vector3(0, 1, 0), leaf.TransformDirection(0, 1, 0));
         Assert.True((leaf.localToWorldMatrix * leaf.worldToLocalMatrix).isIdentity);
 
-        root.localScale = new Vector3(0, 1, 1); // positions along x can't be converted back
+        root.localScale = new Vector3(0, 1, 1); // a flat parent: world positions don't determine local x coordinates
         leaf.position = new Vector3(0, 5, 0);
         Near(new Vector3(0, 5, 0), leaf.position);
     });

@@ -89,7 +89,7 @@ public class TriggerTests
     {
         MeshCollider room = Add<MeshCollider>("room", Vector3.zero);
         (room.sharedMesh, room.convex, room.isTrigger) = (StandardMeshes.cube, true, true);
-        room.transform.localScale = new Vector3(-10, 10, 10); // also mirrored
+        room.transform.localScale = new Vector3(-10, 10, 10); // enlarged and mirrored
         BoxCollider crate = Add<BoxCollider>("crate", new Vector3(5, 0, 0));
         AssertEvents("room+crate", "crate+room");
         crate.transform.position = Vector3.zero;

@@ -29,7 +29,7 @@ public class DebugLineTests
         TestEngine.Frame(0.0625f);
         Assert.False(Shows(0.5f, 0.1f, isRed: true));
 
-        // Lines that are added in a frame that isn't rendered don't appear in the next frame.
+        // A line without a duration never appears if the frame in which it is added isn't rendered.
         Loop.renderFrameInterval = 1000;
         Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red);
         TestEngine.Frame(0.0625f);

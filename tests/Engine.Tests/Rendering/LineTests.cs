@@ -160,7 +160,7 @@ public class LineTests
         TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
         trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = texture };
         (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
-        trail.transform.position = new Vector3(-30_000_000, 0, 0); // so far away that the trail gets as long as in weeks of play
+        trail.transform.position = new Vector3(-30_000_000, 0, 0); // so far away that the trail becomes as long as after weeks of play
         TestEngine.Frame(0.125f);
         for (int i = 0; i <= 16; i++)
         {

@@ -52,7 +52,7 @@ public class MeshTests
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
         mesh.uv = coordinates;
-        mesh.SetNormals([]); // a mesh needs no normals for this
+        mesh.SetNormals([]); // tangents can be calculated without normals
         mesh.RecalculateTangents();
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 

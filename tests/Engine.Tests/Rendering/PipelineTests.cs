@@ -170,7 +170,7 @@ public class PipelineTests
         block.SetVectorArray("_Offset", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
         block.SetFloatArray("_CrossFade", [1, 0]);
         Graphics.DrawMeshes(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);
-        block.Clear(); // the draw has its own copy
+        block.Clear(); // the draw has its own copy of the values
         block.SetColor("_Paint", GREEN);
         block.SetFloat("_CrossFade", 1);
         Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.Translate(new Vector3(0, -0.5f, 0)), material, properties: block);
@@ -298,7 +298,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>After the player has chosen a lower quality, shaders would otherwise use the depths of an earlier frame.</summary>
+    /// <summary>Low quality settings turn off the copy of the depths. Shaders mustn't then read those of an earlier frame.</summary>
     [Fact]
     public void Shaders_never_read_an_outdated_copy_of_the_scene() => TestEngine.Run(() =>
     {

@@ -24,7 +24,9 @@ public sealed partial class UnitData : DataAsset
     /// </summary>
     public float hitPointRadius = 0.25f;
     public Vector3 hitPointOffset = new(0, 0.25f, 0);
-    /// <summary>In world units and seconds; maxTurnSpeed in degrees per second.</summary>
+    /// <summary>
+    /// In world units and seconds; maxTurnSpeed in degrees per second. If it is 0, the unit can't turn towards a target to attack it.
+    /// </summary>
     public float maxSpeed, maxAcceleration, maxTurnSpeed;
     public float avoidance, separation, priority;
     public int layer;

@@ -104,7 +104,7 @@ public partial struct Unit
         }
 
         /// <summary>
-        /// Shows the models and effects of the units with the highest priority, until the budget for each is used up. Budgets can be
+        /// Shows models and effects, beginning with the units of the highest priority, until the budgets are used up. Budgets can be
         /// slightly exceeded.
         /// </summary>
         struct Choose : IJob

@@ -13,7 +13,7 @@ public partial struct Unit
 
         public byte mask;
 
-        /// <summary>Also true if this kind of unit has no persistent effect, unless effects are hidden.</summary>
+        /// <summary>Whether the effect is playing, or would be if this kind of unit had one.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;

@@ -14,8 +14,8 @@ struct PathToLeader : IComponent
     /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
     /// <summary>
-    /// Maximum distance in cells, in x and in y, from a blocked cell to the free one that is used instead. If the leader's own cell is
-    /// blocked, members near the free cell walk straight to the leader.
+    /// If a member or the leader is in a blocked cell, its path begins or ends in a free cell nearby: at most this many cells away in x
+    /// and in y.
     /// </summary>
     const int SEARCH_RADIUS = 5;
     /// <summary>How many cells members look ahead on their path.</summary>

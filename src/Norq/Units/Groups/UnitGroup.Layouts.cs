@@ -4,8 +4,8 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Layouts: where members stand around their leader. Members that are dead, shadow or virtual, or have no SteeringAgent, are usually
-// left out.
+// Layouts: where members stand around their leader. They usually leave out members that are dead, have no SteeringAgent, or are marked as
+// shadow or virtual in their Placement.
 public partial struct UnitGroup
 {
     /// <summary>Maximum number of members in a row.</summary>
@@ -94,7 +94,7 @@ public partial struct UnitGroup
         return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
     }
 
-    /// <summary>Half the side length of a square with the area that all members need.</summary>
+    /// <summary>Half the side length of a square with the area that the members need.</summary>
     static float CalculateRadius(Buffer<Placement> placements, EntityRows units) => CalculateWidth(placements, units) / 2;
 
     /// <summary>
@@ -114,7 +114,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Side length of a square with the area that all members need.</summary>
+    /// <summary>Side length of a square with the area that the members need.</summary>
     static float CalculateWidth(Buffer<Placement> placements, EntityRows units)
     {
         float area = 0;

@@ -58,8 +58,8 @@ public partial struct UnitGroup
                     EntityRow leader = entities[leaders[i].value];
                     if (steps.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
-                        // Removes the sequence from the group now, so that new commands start another one. This one is destroyed at the end
-                        // of the simulation.
+                        // Removes the sequence from the group now, so that new commands start another one. This one is destroyed later in
+                        // the frame.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;

@@ -22,7 +22,8 @@ public sealed partial class UnitGroupSystem
 
     /// <summary>
     /// Removes the slots of dead members whose bodies have disappeared, so that a group that gets new members again and again doesn't
-    /// become full. While the ratio of <see cref="SetHealthRatio"/> is below 1, only removes slots that don't count for it.
+    /// become full. While the group's health ratio is below 1, members that count for it keep their slots, because the ratio refers to the
+    /// number of these slots.
     /// </summary>
     internal void RemoveDeadMembers(Entity leader)
     {

@@ -12,7 +12,7 @@ public abstract partial class BattleGroup<T>
         /// <summary>Enemies count as in reach up to this multiple of <see cref="ReachOf"/>.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVAL_DISTANCE = 0.316f;
-        /// <summary>If no member attacks the enemy for this many seconds, all members advance.</summary>
+        /// <summary>If a group has stood before its enemy for this many seconds without attacking, all members advance.</summary>
         const float MAX_TIME_WITHOUT_ATTACK = 3;
 
         readonly BattleGroup<T> _context;
@@ -21,7 +21,8 @@ public abstract partial class BattleGroup<T>
         /// <summary>Destination of the last march.</summary>
         Vector3 _goal;
         /// <summary>
-        /// The group's distance from the destination when its last march began; infinite if it didn't march since the last order or fight.
+        /// The group's distance from the destination when its last march began; infinite if it hasn't marched since its last order or
+        /// fight.
         /// </summary>
         float _startDistance = float.PositiveInfinity;
         /// <summary>The navigation system's obstacle stamp when the last march began. It changes with the obstacles.</summary>

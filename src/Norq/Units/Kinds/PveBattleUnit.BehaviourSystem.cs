@@ -8,7 +8,7 @@ namespace Norq;
 public partial struct PveBattleUnit
 {
     /// <summary>
-    /// Lets units fight enemies near them. The nearest enemy is found by distance in 3D, but attack ranges are horizontal distances.
+    /// Makes units fight enemies or follow their group. The nearest enemy is found by distance in 3D, but attack ranges are horizontal.
     /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
@@ -131,8 +131,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach, and not an ally on which the last skill was used. Other threads may change
-            /// the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
+            /// Whether the target is a living enemy in reach. It may instead be an ally on which the last skill was used. Other threads may
+            /// change the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)

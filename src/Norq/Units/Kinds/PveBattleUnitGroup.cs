@@ -47,7 +47,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return CreateGroup(team);
     }
 
-    /// <summary>Creates a member. If its attack range requires it, the group also searches for enemies farther away.</summary>
+    /// <summary>Creates a member. A long attack range also makes the whole group search for enemies farther away.</summary>
     public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         if (unitData == null) return Entity.Null;
@@ -98,8 +98,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     }
 
     /// <summary>
-    /// Makes an idle or patrolling group that was hit attack back, unless it is fighting already: a patrol that is fighting another group
-    /// must keep its order, so that it continues the patrol afterwards.
+    /// When an idle or patrolling group is hit, makes it attack back, unless it is fighting already: a patrol that is fighting another
+    /// group must keep its order, so that it continues the patrol afterwards.
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {

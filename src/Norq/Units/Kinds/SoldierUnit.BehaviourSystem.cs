@@ -83,7 +83,8 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Finds the soldier's group. Returns false if components or its slot are missing. The soldier then continues as before.
+            /// Finds the soldier's group. Returns false if components or the soldier's slot are missing: the soldier then continues as
+            /// before.
             /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {

@@ -86,8 +86,8 @@ public static partial class TowerGunUnit
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>
-            /// In seconds: how long a gun keeps its aim at least after losing its target, then limits of the random part of the time until
-            /// it looks in another direction.
+            /// In seconds: minimum time for which a gun keeps its aim after losing its target, then the limits of the random part of the
+            /// time until it looks in another direction.
             /// </summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 

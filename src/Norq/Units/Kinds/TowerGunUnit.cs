@@ -121,7 +121,7 @@ public static partial class TowerGunUnit
         else Framework.DefaultWorld.Remove<SyncTransformFromSceneObject>(entity);
     }
 
-    /// <summary>A disabled gun no longer chooses targets.</summary>
+    /// <summary>A disabled gun doesn't choose targets, and doesn't die when its slot is marked as dead.</summary>
     public static void SetTowerGunEnabled(Entity entity, bool enabled)
     {
         if (Framework.DefaultWorld.Has<TowerGun>(entity)) Framework.DefaultWorld.SetEnabled<TowerGun>(entity, enabled);

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What unit jobs need: slots, targets, animations, effects and sounds.
+// Methods for unit jobs: they find slots and targets, and play animations, effects and sounds.
 public partial struct Unit
 {
     /// <summary>Finds the unit's slot in its group. Returns false if it has none.</summary>
@@ -102,7 +102,7 @@ public partial struct Unit
         return fx;
     }
 
-    /// <summary>Plays an attack's effects and sounds. Without effects, an attack hits immediately; otherwise they cause any hits.</summary>
+    /// <summary>Plays an attack's effects and sounds. Hits are caused by the effects; an attack without effects hits immediately.</summary>
     public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform pose, Entity entity,
         Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {

@@ -53,6 +53,7 @@ public partial struct Unit
             readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION);
             set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value);
         }
+
         /// <summary>Whether the unit is in a fight. Only used by systems like <see cref="SoldierUnit.BehaviourSystem"/>.</summary>
         public bool HasAttack { readonly get => Has(DATA_MASK_ATTACK); set => Set(DATA_MASK_ATTACK, value); }
         public bool HasAnimateSprint { readonly get => Has(DATA_MASK_SPRINT); set => Set(DATA_MASK_SPRINT, value); }

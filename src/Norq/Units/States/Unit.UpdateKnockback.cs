@@ -8,7 +8,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Moves a unit vertically if it was knocked into the air. The movement system also applies the knockback's velocity.
+        /// Moves a unit vertically if it was knocked into the air. Steering then adds
+        /// the knockback's whole velocity, including its vertical part.
         /// </summary>
         public static void ApplyKnockback(ref StateMachine machine, ref Knockback knockback, ref LocalTransform pose, float deltaTime)
         {

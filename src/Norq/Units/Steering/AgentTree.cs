@@ -43,7 +43,7 @@ readonly struct AgentTree(int count)
 
     public JobHandle Sort(bool onOneWorker) => _tree.Sort(onOneWorker);
 
-    /// <summary>Finds the nearest agents within the range that the given agent must avoid, up to 8.</summary>
+    /// <summary>Finds up to 8 agents that the given agent must avoid: the nearest ones within the range.</summary>
     public Nearest Find(in AgentLeaf self, float range)
     {
         var search = new Search { self = self, found = new Nearest(range, Nearest.MAX_COUNT) };

@@ -72,14 +72,14 @@ struct FrontTurn(in Mover mover)
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // With a single agent or edge ahead, stuck agents turn left, unless it is exactly
-        // straight ahead. So two agents that are face to face turn to different sides.
+        // If only one agent or edge is in the way, a stuck agent turns left, unless that agent or edge is exactly ahead. If
+        // it chose the side freely, two agents that block each other could keep dodging to the same side.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
         if (MathF.Abs(drift) > 0.02f && (isBalanced || isAgainstDrift)) return MathF.Sign(drift);
         if (side > NO_SIDE) return MathF.Sign(_side);
-        // No side is better, so the choice depends on the agent's position: neighbouring cells of a grid choose different sides.
+        // No side is better, so the agent's position decides: agents in neighbouring cells of a grid turn to different sides.
         float cellNumber = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
         return cellNumber % 2 != 0 ? 1 : -1;
     }

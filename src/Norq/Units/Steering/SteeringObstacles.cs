@@ -36,7 +36,7 @@ sealed class SteeringObstacles
     }
 
     /// <summary>
-    /// Keeps the corners clockwise or counter-clockwise, as they were given: a mirrored or tilted object would otherwise reverse them,
+    /// Keeps the corners clockwise or counter-clockwise, as they were given: a mirrored or tilted object could otherwise reverse them,
     /// which would turn the obstacle inside out.
     /// </summary>
     /// <param name="corners">Relative to the transform.</param>
