@@ -1,8 +1,8 @@
 #:project ../src/Engine/Engine.csproj
 // Generates the program's Unicode tables from Debian's package unicode-data. Run it in the repository's folder:
 // dotnet run tools/unicode-tables.cs
-// Unicode.bin holds ranges of code points with equal properties, and then the pairs of brackets. A range has its length as a 7-bit encoded
-// integer, and 2 bytes: bidirectional class, line breaking class and two flags.
+// Unicode.bin holds ranges of code points with equal properties, and then the pairs of brackets. Each range consists of its length,
+// which is a 7-bit encoded integer, and 2 bytes: bidirectional class, line breaking class and two flags.
 // Pinyin.txt holds the first letter of the Mandarin reading of each character from U+4E00 to U+9FBB, or a space if there is none.
 using System;
 using System.Collections.Generic;

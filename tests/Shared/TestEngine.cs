@@ -5,8 +5,8 @@ using System.Threading;
 using Engine;
 
 /// <summary>
-/// The engine that all tests of a project share. It draws off-screen on its own thread, and runs one test at a time.
-/// Time only advances when a test runs a frame.
+/// The engine that the tests of a project share. It draws off-screen on its own thread, and runs one test at a time. Game time only
+/// advances when a test runs a frame.
 /// </summary>
 public static class TestEngine
 {
@@ -14,15 +14,19 @@ public static class TestEngine
 
     static readonly BlockingCollection<Action> s_bodies = [];
     static readonly Thread s_thread = StartThread();
-    /// <summary>The first exception that the loop caught, or conflict between jobs, in the current test; null if there is none.</summary>
+    /// <summary>
+    /// The log line that makes the current test fail even if its body succeeds: an exception that the loop caught, or a conflict between
+    /// jobs. Null if there is none.
+    /// </summary>
     static string? s_fault;
 
     /// <summary>Called before the body of each test, to reset state that <see cref="Loop.Reset"/> doesn't know.</summary>
     public static event Action? starting;
 
     /// <summary>
-    /// Runs the body of a test on the engine's thread, and then resets the engine. Rethrows the exception of the body.
-    /// Also throws if jobs conflicted, or if the loop caught an exception. Tests that read the log check for such exceptions themselves.
+    /// Runs the body of a test on the engine's thread, and then resets the engine. Rethrows the exception of the body. Also throws if jobs
+    /// conflicted, or if the loop caught an exception while the test wasn't recording the log: tests that record it check for such
+    /// exceptions themselves.
     /// </summary>
     public static void Run(Action body)
     {
@@ -60,7 +64,7 @@ public static class TestEngine
     /// <summary>Runs one whole frame, with the given time since the previous one.</summary>
     public static void Frame(float seconds = 1 / 64f) => Loop.Frame(seconds);
 
-    /// <summary>Returns the bytes that the given number of frames allocates on the managed heap.</summary>
+    /// <summary>Returns the bytes that this thread allocates on the managed heap in the given number of frames.</summary>
     public static long Garbage(int frames = 20) => Memory.Garbage(() =>
     {
         for (int i = 0; i < frames; i++) Frame();

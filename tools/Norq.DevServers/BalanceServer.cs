@@ -15,7 +15,9 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
     /// else is an error.
     /// </summary>
     public ushort Code { get; set; } = 1;
-    /// <summary>Returns the version of the content on the file server. Clients with an older one get the result 5 instead of 1.</summary>
+    /// <summary>
+    /// Returns the version of the content on the file server. Clients with an older version get the result 5 instead of 1.
+    /// </summary>
     public Func<int> MinorVersion { get; set; } = static () => 0;
     public string FileServer { get; set; } = "";
     public string AppStore { get; set; } = "";

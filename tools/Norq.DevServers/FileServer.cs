@@ -12,7 +12,7 @@ public enum FileFault
 {
     None,
     Missing,
-    /// <summary>Sends ten bytes, and then nothing.</summary>
+    /// <summary>Sends the first ten bytes of the file, and then nothing.</summary>
     Stalls,
     /// <summary>Changes one byte.</summary>
     Damaged,

@@ -49,7 +49,8 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TableTextures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
-        // Another game's content may have folders with these names, too, but not the files that the tin figures and the island need.
+        // The folders "weapons", "units" and "map" are checked for a certain file, because other games' content may have folders with these
+        // names, too.
         bool hasWeapons = File.Exists(Path.Combine(folder, "weapons/ShieldHit.json"));
         if (hasWeapons) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
@@ -102,7 +103,8 @@ static class Assets
             names[hash] = bundle;
             Object asset = sources[address];
             set.Add(hash, address, asset);
-            // Scenes are opened by the file name in their address, without extension. Without ".json", "Kitchen.2" would lose its ".2".
+            // Scenes are opened by the file name in their address, without extension. So their addresses get the extension ".json";
+            // otherwise "Kitchen.2" would lose its ".2".
             if (bundle != RESOURCES) release.AddAddressable(bundle, asset is StoredScene ? address + ".json" : address, address, aliase: address);
         }
         byte[] builtIn = [];

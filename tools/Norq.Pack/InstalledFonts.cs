@@ -11,7 +11,8 @@ namespace Norq.Pack;
 /// <summary>
 /// Reads font files of installed Debian packages, reduced to the characters that the game needs:
 /// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
-/// Characters are ranges of hexadecimal code points, or "GB2312" and "EUC-JP" for all characters of these Chinese and Japanese encodings.
+/// Characters are ranges of hexadecimal code points, or "GB2312" and "EUC-JP" for all two-byte characters of these Chinese and
+/// Japanese encodings.
 /// </summary>
 static unsafe partial class InstalledFonts
 {
@@ -47,7 +48,7 @@ static unsafe partial class InstalledFonts
     public static string LicenceOf(string package)
     {
         string text = File.ReadAllText(TermsOf(package));
-        // If the text only refers to the file of a common licence, the content of that file is appended.
+        // If the text refers to the file of a common licence, the content of that file is appended.
         foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
             if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}";
         return text;

@@ -11,7 +11,8 @@ namespace Norq.Pack;
 
 /// <summary>
 /// Turns the sources in content/ into two folders: "remote", which the file server serves, and "package", which is installed with the
-/// program. The package has an older version number and no asset bundles: this makes it small, and the first start downloads them.
+/// program. The package is small, because its only bundle is that of the built-in resources. The program downloads the other bundles when
+/// it first starts, because the package has an older version number.
 /// </summary>
 public static class Packer
 {
@@ -67,7 +68,7 @@ public static class Packer
     }
 
     /// <summary>
-    /// Adds what a package has besides its content: a configuration, files for the start screen, and "files", a list of the content files.
+    /// Adds the files from content/package, such as the configuration, and "files", a list of the package's content files.
     /// </summary>
     static void AddOwnFiles(string source, string package, JsonObject config)
     {

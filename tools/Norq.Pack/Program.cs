@@ -5,7 +5,7 @@ using System.Text.Json;
 using Engine;
 using Norq.Pack;
 
-// pack CONTENT OUTPUT [--update]   verify OUTPUT
+// Usage: pack CONTENT OUTPUT [--update], or verify OUTPUT
 try
 {
     switch (args)

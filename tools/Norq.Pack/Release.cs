@@ -20,8 +20,8 @@ sealed class Release
     sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
 
     /// <summary>
-    /// Appends a line with a hash of the bytes, which no reader looks at; in a script it is a comment. Without it, programs could miss a
-    /// change: they compare files only by length and Adler-32 checksum, and that of "557" and "476", for example, is the same.
+    /// Appends a line with a hash of the bytes. Readers ignore this line; in a script it is a comment. Without it, programs could miss a
+    /// change, because they compare files only by length and Adler-32 checksum. For example, "557" and "476" have the same checksum.
     /// </summary>
     public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 
@@ -44,7 +44,9 @@ sealed class Release
     public void AddAddressable(string bundle, string address, string addressable, string aliase = "") =>
         _addressables.Add(new() { archive = ArchiveManifest.GetHashValue(bundle), address = address, addressable = addressable, aliase = aliase });
 
-    /// <summary>Returns a copy of the release without the files below a folder and the names of the assets in them.</summary>
+    /// <summary>
+    /// Returns a copy of the release without the files below a folder, and without the names of the assets in those files.
+    /// </summary>
     public Release Without(string folder)
     {
         var rest = new Release();
@@ -55,7 +57,9 @@ sealed class Release
         return rest;
     }
 
-    /// <summary>Adds the manifests. A release that differs from the previous one gets the next minor version, which is returned.</summary>
+    /// <summary>
+    /// Adds the manifests. Returns the release's minor version, which is higher than the previous one only if the release differs.
+    /// </summary>
     public int Finish(ArchiveManifest previous)
     {
         string addressables = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
@@ -86,8 +90,8 @@ sealed class Release
     }
 
     /// <summary>
-    /// Returns all files below a folder, in the same order on every machine. Leaves out what editors store there: temporary files beside an
-    /// open one, and folders such as .vscode.
+    /// Returns all files below a folder, in the same order on every machine. Leaves out what editors store there: temporary copies of open
+    /// files, and folders such as .vscode.
     /// </summary>
     public static IEnumerable<string> FilesIn(string folder, string pattern)
     {

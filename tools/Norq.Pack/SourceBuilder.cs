@@ -52,9 +52,8 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Registers sprite renderers and images that have their own material as users of their sprite's texture. The packer chooses the
-    /// texture's settings by its users: some materials need the colours of transparent pixels, for example, which would otherwise be
-    /// replaced.
+    /// Registers sprite renderers and images that have their own material as users of their sprite's texture. The texture's settings depend
+    /// on its users: some materials need the colours of transparent pixels, for example, which would otherwise be replaced.
     /// </summary>
     public void AddSpriteUsers()
     {
@@ -87,8 +86,8 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">The file's name if the object is the root of a file, which would otherwise get the name of its template; null for
-    /// other objects.</param>
+    /// <param name="name">The file's name if the object is the root of a file, because the object would otherwise get its template's name;
+    /// null for other objects.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
@@ -176,7 +175,8 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Returns the component of that type. Adds it only if neither the template nor another component has already added it.
+    /// Returns a component of that type that isn't in "written" yet: one that the template or another component has added, or else a new
+    /// one.
     /// </summary>
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {

@@ -28,7 +28,7 @@ namespace Norq.Pack;
 /// </summary>
 sealed class SourceFile
 {
-    /// <summary>Nesting depth of braces and brackets. Each level of children takes two.</summary>
+    /// <summary>Maximum nesting depth of braces and brackets. Each level of children takes two.</summary>
     public const int MAX_DEPTH = 1000;
 
     static readonly JsonDocumentOptions s_options =

@@ -30,7 +30,9 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return made;
     }
 
-    /// <summary>Creates all shared objects before the first field is read, so that references may come before their object.</summary>
+    /// <summary>
+    /// Creates the shared objects before the fields are read, so that a reference may come before the object to which it refers.
+    /// </summary>
     public void FindShared(JsonElement source)
     {
         if (source.ValueKind == JsonValueKind.Array)

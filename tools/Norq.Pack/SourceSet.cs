@@ -9,7 +9,8 @@ using Engine.Video;
 namespace Norq.Pack;
 
 /// <summary>
-/// The assets from files and from code, which refer to each other by address. Add all of them, then call <see cref="Build"/>.
+/// The assets from files and from code, which refer to each other by address. Call <see cref="Build"/> after adding all files and the
+/// assets to which they refer.
 /// </summary>
 sealed class SourceSet
 {
@@ -19,7 +20,8 @@ sealed class SourceSet
     readonly Dictionary<string, string> _origins = [];
     readonly HashSet<string> _parts = [];
     /// <summary>
-    /// Textures from image files, and the objects that use them. Image files have no texture settings, so these depend on that use.
+    /// Textures from image files, and the objects that use them. Image files contain no texture settings, so the settings depend on these
+    /// users.
     /// </summary>
     readonly Dictionary<Texture2D, HashSet<object>> _textureUsers = [];
 
@@ -30,7 +32,7 @@ sealed class SourceSet
         _assets.Add(address, asset);
     }
 
-    /// <summary>Whether a file is an asset. A shader file without "#shader" isn't: shaders beside it include it.</summary>
+    /// <summary>Whether a file is an asset. Shader files without "#shader" aren't: other shaders in the same folder include them.</summary>
     public static bool IsSource(string path) =>
         KindOf(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm"
         || KindOf(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
@@ -95,8 +97,8 @@ sealed class SourceSet
     }
 
     /// <summary>
-    /// Chooses a texture's settings by its users. If only sprites and images use it, it doesn't repeat, because each edge would show a
-    /// trace of the opposite one. The colours of its transparent pixels are replaced only if no user needs them; masks do, for example.
+    /// Chooses a texture's settings depending on what uses it. If only sprites and images use the texture, it doesn't repeat, because each
+    /// edge would show a trace of the opposite edge. The colours of transparent pixels are replaced only if no user shows them.
     /// </summary>
     static void ChooseSettings(Texture2D texture, HashSet<object> users)
     {
@@ -146,7 +148,7 @@ sealed class SourceSet
         : throw new InvalidDataException("it is incomplete");
 
     /// <summary>
-    /// Decodes a whole file, so that damage is reported with the file's name. In the game, the asset would only be missing.
+    /// Decodes a whole file, so that damage is reported now, with the file's name. Otherwise the asset would simply be missing in the game.
     /// </summary>
     static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize, IStoredHooks
     {

@@ -8,8 +8,8 @@ namespace Norq.Pack;
 
 /// <summary>
 /// A table in a text file: one row per line, tabs between cells, the columns' names in the first line. In a cell, \n is a line feed, \t a
-/// tab and \\ a backslash. Spreadsheets put quotes around cells that contain quotes or commas, and write empty cells and rows around the
-/// others; both are removed. The last columns may hold notes if they have no names.
+/// tab and \\ a backslash. Some things that spreadsheets add are removed: quotes around cells that contain quotes or commas, empty rows,
+/// and empty cells after the last column. The last columns may hold notes if they have no names.
 /// </summary>
 sealed class SourceTable
 {
@@ -57,8 +57,9 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes that spreadsheets put around a cell, and one of each two quotes inside it, because spreadsheets double them. If a
-    /// quote inside isn't doubled, no spreadsheet has added the outer ones, and the cell stays unchanged, such as: "Yes" or "No".
+    /// Removes the quotes that spreadsheets put around a cell. Spreadsheets also double the quotes inside the cell, so one of each two is
+    /// removed. If a quote inside isn't doubled, as in the cell "Yes" or "No", the outer quotes aren't from a spreadsheet, and the cell
+    /// stays unchanged.
     /// </summary>
     static string Unquote(string cell)
     {

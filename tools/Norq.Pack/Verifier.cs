@@ -44,7 +44,7 @@ public static class Verifier
         }
     }
 
-    /// <summary>The files that a package has besides its content, and how to check them.</summary>
+    /// <summary>The files that a package must have besides its content, and how to check them.</summary>
     static readonly (string Name, Action<string, byte[]> Check)[] s_ownFiles =
     [
         (ApplicationPackage.RESOURCES, static (_, bytes) => Bundle.Check("bundle", bytes)),

@@ -36,7 +36,8 @@ public class AnimatorTests
         }
 
         /// <summary>
-        /// Updates the world, after setting the clip's time unless that is negative. Returns the main clip, the blended one and its weight.
+        /// Sets the clip's time unless "time" is negative, and updates the world. Returns the main clip, the clip that is blended with it,
+        /// and the blended clip's weight.
         /// </summary>
         public (Animation, Animation?, float) Step(float time = -1)
         {

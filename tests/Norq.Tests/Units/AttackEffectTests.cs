@@ -32,7 +32,7 @@ public class AttackEffectTests
             _units = world.Query().All<Unit, LocalTransform>().Build();
         }
 
-        /// <summary>Lets a shot hit. Returns the positions of the reported hits, and that of the hit effect if one is visible.</summary>
+        /// <summary>Lets a shot hit. Returns the positions of the reported hits, and that of the hit effect if one was created.</summary>
         public string Land(UnitData.Animation animation, int index, bool isShield = false)
         {
             using CommandBuffer commands = world.Commands();
@@ -61,7 +61,7 @@ public class AttackEffectTests
 
     [Theory]
     [InlineData(SKILL, 4, false, 2, "(1.00, 1.00, 0.00) seen at (1.00, 1.00, 0.00)")]
-    [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills ignore shields
+    [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // SKILL ignores shields, but SKILL_4 doesn't
     [InlineData(SKILL_4, 2, true, 2, "(2.00, 2.00, 0.00) seen at (2.00, 2.00, 0.00)")]
     [InlineData(SKILL, 0, false, 0, "(0.00, 1.00, 0.00) unseen")]
     public void Shots_land_on_the_hit_points_of_their_effect(

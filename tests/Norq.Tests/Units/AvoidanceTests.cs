@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Agents that avoid each other, in an entity world whose jobs run on all workers.</summary>
+/// <summary>How agents avoid each other.</summary>
 public class AvoidanceTests
 {
     const float FRAME = 1 / 60f;
@@ -120,7 +120,7 @@ public class AvoidanceTests
         var tree = new AgentTree(3000);
         for (int i = 0; i < 3000; i++)
         {
-            // A third of the agents share a few positions.
+            // A third of the agents share five positions, so that many neighbours are equally far away.
             Vector3 position = i % 3 == 0 ? new Vector3(i % 5, 0, 3) : new Vector3(random.NextSingle() * 40, 0, random.NextSingle() * 15);
             var rank = new SteeringCollisionAvoidance { priority = i % 4 - 1, layer = i % 2 };
             tree.leaves[i] = new AgentLeaf(new Entity(i, 1), position, default, 1, rank);

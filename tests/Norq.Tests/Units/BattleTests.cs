@@ -6,14 +6,14 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Battles with all systems of units and groups.</summary>
+/// <summary>Battles and marches with all systems of units and groups.</summary>
 public class BattleTests
 {
     const int GROUP_SIZE = 36;
 
     /// <summary>
-    /// Lets two pairs of neighbouring groups fight. Each hit lowers the health ratio of the group that was hit a little.
-    /// Returns the number of hits, the units left, and a hash of their positions and rotations.
+    /// Lets two pairs of neighbouring groups fight. Each hit slightly lowers the attacked group's health ratio. Returns the number of hits,
+    /// the number of remaining units, and a hash of their positions and rotations.
     /// </summary>
     static (int hits, int left, ulong hash) Fight(float step, bool isTeam, int units = GROUP_SIZE, float seconds = 30)
     {
@@ -81,7 +81,10 @@ public class BattleTests
         Assert.Equal(first, Fight(0.05f, isTeam));
     });
 
-    /// <summary>With this many units, several workers share each job. None of them may read what another one writes.</summary>
+    /// <summary>
+    /// With this many units, jobs are divided among several workers. The results would vary if a worker read values that another worker is
+    /// changing.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -208,8 +211,8 @@ public class BattleTests
             Assert.InRange((after[i] - before[i]).magnitude, 0, groups.GetRadius(hunted) / 2);
     });
 
-    /// <summary>Creates a group of small, fast units. Returns its leader, and a method that makes it march.</summary>
-    /// <param name="maxDistance">How far arcade units may be from their leader. Teams ignore it.</param>
+    /// <summary>Creates a group. Returns its leader, and a method that makes it march.</summary>
+    /// <param name="maxDistance">How far the units of an arcade group may be from their leader. Ignored for teams.</param>
     static (Entity leader, Action<Vector3> march) CreateGroup(
         bool isTeam, int units, Vector3 position, float speed = 6, float maxDistance = 1, float size = 0.1f)
     {
@@ -277,7 +280,7 @@ public class BattleTests
         Assert.InRange(others, 0, 1); // one unit may still face the direction in which it walked back to the group
     });
 
-    /// <summary>In this test, the group's layout isn't updated after the new units have joined.</summary>
+    /// <summary>The new units all have the same slot position, because the group's layout isn't updated after they have joined.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -296,7 +299,7 @@ public class BattleTests
         AssertComeToRest(world, 32, to, 8);
     });
 
-    /// <summary>The new units all start at the leader's position.</summary>
+    /// <summary>The new units are all created at the leader's position, and have to spread from there.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -400,7 +403,7 @@ public class BattleTests
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
     });
 
-    /// <summary>Units must not run through the other group, not even those at the rear of their own.</summary>
+    /// <summary>No unit may run through the other group, not even one at the rear of its own group.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -140,14 +140,14 @@ public class DrawingTests
         });
         parade.world.Update(0);
         ReadOnlySpan<Vector4> record = parade.drawing.records.Slice(parade.drawing.records.Draws[1], 0, 1);
-        // The joint is 5 above the root. The gun is scaled by 2 and stands at x = 10, and its turret faces -z.
+        // The joint is 5 above the figure's origin. The gun is scaled by 2 and stands at x = 10, and its turret faces -z.
         Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) =>
             new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
         Assert.True((At(record, new Vector4(0, 5, 0, 1)) - new Vector3(10, 10, 0)).magnitude < 1e-4f);
         Assert.True((At(record, new Vector4(0, 5, 1, 1)) - new Vector3(10, 10, -2)).magnitude < 1e-4f);
     });
 
-    /// <summary>A box in its palette colour. Its animation moves it to the right by one unit per frame.</summary>
+    /// <summary>Data for a unit that looks like a box in the palette colour. Its clips move the box to the right by 1 per frame.</summary>
     static UnitData Box(Bundle shaders)
     {
         var mesh = new Mesh();
@@ -208,7 +208,7 @@ public class DrawingTests
         for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than fit into one draw call
         parade.world.Update(0);
         TestEngine.Frame();
-        // Boxes in the upper row are visible directly, those in the lower row through the wall.
+        // The boxes in the lower row are behind the wall, so only units with DrawBehind are visible there.
         foreach ((float x, float y, Color32 expected) in new (float, float, Color32)[]
         {
             (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)),

@@ -7,7 +7,7 @@ namespace Norq.Tests.Units;
 static class Figures
 {
     /// <summary>A figure with two bones that move by one unit per frame, the first to the right, the second up.</summary>
-    /// <param name="clips">They follow one another in the texture, from frame 1 on.</param>
+    /// <param name="clips">Names and lengths of the clips. They follow one another in the texture, from frame 1 on.</param>
     public static GPUAnimationData Moving(params ReadOnlySpan<(string name, int frames)> clips)
     {
         var figure = new GPUAnimationData

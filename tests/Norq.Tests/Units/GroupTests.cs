@@ -65,7 +65,7 @@ public class GroupTests
         Assert.Equal(2.074f, field.groups.GetRadius(four), 3);
         Assert.Equal(2.074f, field.world.Get<VisibilityBounds>(four).visibleRadius, 3);
 
-        // Each batch starts a new row. Dead members aren't arranged: their slots keep their old positions.
+        // Each batch starts a new row. The dead member isn't arranged: its slot keeps its old position.
         Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
         field.Slots(mixed)[3].IsAlive = false;
         field.groups.UpdatePlacementsToSquare(mixed);
@@ -78,7 +78,7 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(crowd);
         Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
 
-        // Members without a size aren't arranged: their slots keep their positions.
+        // A member without a SteeringAgent isn't arranged: its slot keeps its position.
         new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
         field.groups.UpdatePlacementsToSquare(four);
         Assert.EndsWith(" 0,5", field.SlotPositions(four));
@@ -124,7 +124,7 @@ public class GroupTests
         Assert.Equal("0 1", field.Redirects(leader)); // reset, or the first member would now walk to the second slot
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
-        Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved to its new slot
+        Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved with its slot
         // A dead siege unit isn't moved either, although its slot stays marked as alive.
         field.Slots(leader)[1] = new Placement(dead, default, 0).SetIsVirtual(true);
         field.groups.UpdatePlacements(leader, immediate: true);
@@ -196,7 +196,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Slots are assigned by squared distances that are rounded to 1/56 of the longest one. So half of that is tolerated here.
+        // Slots are assigned by squared distances, which are rounded to multiples of 1/56 of the longest one. So squared distances below
+        // half of such a step count as 0.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -287,7 +288,7 @@ public class GroupTests
         Assert.True(field.groups.IsArrive(leader) && orders.IsEmpty);
         Assert.Equal(1, world.Get<UnitGroup>(leader).speed);
 
-        // A stopped leader doesn't continue its march. If an order moves it far away, its members jump along.
+        // A stopped leader doesn't continue its march. If an order moves the leader far away, its members are moved there immediately, too.
         field.groups.March(leader, 4, new Vector3(9, 0, 2), navigate: false);
         world.Update(1);
         field.groups.Idle(leader);
@@ -433,7 +434,7 @@ public class GroupTests
         Assert.Equal((new Color32(255, 0, 0, 255), new Vector3(6, -2, 0)), (seen[0].color, seen[0].translation));
         Assert.True(field.world.Get<GPUAnimationRenderer>(slots[2].member).Outline);
 
-        // A group with a single living member has that member's rotation.
+        // If only one living member can march, the group has that member's rotation.
         slots[0].IsAlive = slots[1].IsAlive = false;
         field.Pose(slots[2].member).Rotation = Quaternion.Euler(0, 90, 0);
         field.world.Update(0.1f);
@@ -528,7 +529,7 @@ public class GroupTests
         Assert.Equal((false, false, true), (world.Exists(leader), world.Everything.Matches(members[1]), transform != null));
         groups.Remove(leader);
 
-        // Calls for a group that no longer exists have no effect, even if its leader was destroyed directly.
+        // Calls for a group that no longer exists must not fail, even if its leader was destroyed directly.
         Entity lost = field.Group(new Vector3(1, 2, 3), At(0));
         Entity alone = field.Slots(lost)[0].member;
         world.Destroy(lost);

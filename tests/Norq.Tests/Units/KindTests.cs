@@ -44,7 +44,7 @@ public class KindTests
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
-        /// <summary>Adds a soldier to the enemy group, and to the enemies that the leader knows.</summary>
+        /// <summary>Adds a soldier to the enemy group, and to the other group's list of enemies.</summary>
         public Entity AddEnemy(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
             Entity target = Soldier(enemy, new Vector3(0, 0, 10));
@@ -115,7 +115,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>Scripts do this with soldiers on a ship, for example, or while a player arranges an army before the battle.</summary>
+    /// <summary>Scripts can move a leader in each frame, for example while its soldiers are on a ship.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -139,7 +139,7 @@ public class KindTests
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
     });
 
-    /// <summary>When the last enemy dies, soldiers that are still on their way mustn't stay where they are.</summary>
+    /// <summary>When the enemies are gone, soldiers that are still on their way to the fight mustn't stay where they are.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -179,8 +179,8 @@ public class KindTests
     }
 
     /// <summary>
-    /// After a skill, a soldier follows its group if that has marched meanwhile.
-    /// If only a script has moved the soldier, it stays there instead of returning to its slot.
+    /// After a skill, a soldier follows its group if the group has marched meanwhile. If a script has moved the soldier instead, the
+    /// soldier stays at its new position and doesn't return to its slot.
     /// </summary>
     [Theory]
     [InlineData(true)]
@@ -201,7 +201,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>A soldier on the other side of a wall has to walk around it to its group, whose slots reach up to the wall.</summary>
+    /// <summary>A soldier has to walk around a wall to reach its group on the other side. The group's slots reach up to the wall.</summary>
     [Theory]
     [InlineData(36, 30)]
     [InlineData(36, 30, true)]
@@ -222,7 +222,9 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
-    /// <summary>If a leader went through a wall, its soldiers walk around the wall. They mustn't block each other at its end.</summary>
+    /// <summary>
+    /// If a leader went through a wall, its soldiers walk around the wall. They mustn't block each other at the wall's end.
+    /// </summary>
     [Theory]
     [InlineData(36, 1)]
     [InlineData(40, 2)]
@@ -268,7 +270,7 @@ public class KindTests
     });
 
     /// <summary>
-    /// Only path searches avoid blocked cells. This group marches without one, so its soldiers mustn't walk around the cells.
+    /// Only path searches avoid blocked cells. This group marches without a path search, so its soldiers mustn't walk around the cells.
     /// </summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>

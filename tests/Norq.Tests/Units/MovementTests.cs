@@ -9,7 +9,7 @@ namespace Norq.Tests.Units;
 /// <summary>How the states of units determine their avoidance priorities and desired velocities.</summary>
 public class MovementTests
 {
-    /// <summary>A group whose leader stands at (10, 0, 10), and one soldier of it.</summary>
+    /// <summary>A leader at (10, 0, 10), and a soldier of its group.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");

@@ -7,7 +7,7 @@ using static Norq.UnitGroup;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Command sequences that all members of a group carry out.</summary>
+/// <summary>Command sequences for the members of a group.</summary>
 public class SequenceTests
 {
     /// <summary>A group with three members.</summary>

@@ -58,7 +58,7 @@ public class StateTests
         Assert.Equal(-1, field.Get<SteeringCollisionAvoidance>().layer);
         field.Update(0.25f, 45);
         Assert.Equal((0.5f, 127), (field.Machine.time, (int)field.Get<GPUAnimationColor>().value.a));
-        field.Get<GPUAnimationColor>().value.a = 9; // as if the soldier had been hidden before
+        field.Get<GPUAnimationColor>().value.a = 9; // as if the soldier had died before it had faded in
         field.Update(0.25f);
         Assert.Equal(9, field.Get<GPUAnimationColor>().value.a);
         field.Update(0.25f);
@@ -91,7 +91,7 @@ public class StateTests
         field.Update(1 / 60f);
         Assert.Equal(0, field.Get<Altitude>().offset);
 
-        // A soldier that is killed in the air.
+        // A soldier that is killed during a knockback falls from its current height.
         using var thrown = new Field();
         thrown.Machine.Knockback(ref thrown.Get<Knockback>(), 9, new Vector3(0, 5, 0), fly: true);
         thrown.Update(0.1f, 5);

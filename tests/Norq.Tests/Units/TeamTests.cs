@@ -27,7 +27,8 @@ public class TeamTests
     }
 
     /// <summary>
-    /// Two units of one group that can be enemies. They only make decisions: the systems that carry them out are disabled.
+    /// Two units that are in the same group, but in different teams. They only make decisions: the systems that carry out decisions are
+    /// disabled.
     /// </summary>
     sealed class Duel
     {
@@ -80,7 +81,8 @@ public class TeamTests
         const float REACH = 4;
         var duel = new Duel(new Vector3(0, 0, 99));
         var random = new Random(7);
-        // The units share a few positions, so that many are equally near. Some are dead, and some have an invalid position.
+        // The units' coordinates are small whole numbers, so that many units are equally near. Some are dead, and some have an invalid
+        // position.
         (Entity id, Vector3 position, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
         {
             Vector3 position = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
@@ -110,7 +112,7 @@ public class TeamTests
         duel.Get<StateMachine>().Idle();
         duel.Decide();
         Assert.Equal((State.ATTACK, 3f), (duel.Get<StateMachine>().state, duel.Get<StateMachine>().time));
-        // A unit keeps its target while that is in reach, even if a new enemy is nearer.
+        // A unit keeps its target while the target is in reach, even if a new enemy is nearer.
         Entity near = duel.Join(ArcadeTeam.ENEMY, new Vector3(0.5f, 0, 0));
         Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
         PveBattleUnit.Die(duel.enemy);
@@ -168,7 +170,8 @@ public class TeamTests
     });
 
     /// <summary>
-    /// In each of seven standing groups, a unit in a different slot has to walk to a distant ally. The other members mustn't block it.
+    /// In each of seven standing groups, one unit has to walk to a distant ally, and the other members mustn't block it. This unit has a
+    /// different slot in each group.
     /// </summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
@@ -415,7 +418,7 @@ public class TeamTests
         return group;
     }
 
-    /// <summary>Even the largest giant has to find its enemies, and to attack the last ones when the first are dead.</summary>
+    /// <summary>A giant has to find its enemies, and to attack the last ones when the first are dead.</summary>
     [Theory]
     [InlineData(12)]
     [InlineData(20)]
@@ -441,7 +444,7 @@ public class TeamTests
 
     [Theory]
     [InlineData(1, 108, 1, false)]
-    [InlineData(3, 36, 1, false)] // more units than fit around one position
+    [InlineData(3, 36, 1, false)] // three groups that are sent to the same position
     [InlineData(3, 36, 3, false)] // units that are scaled up
     [InlineData(3, 36, 1, true)] // units whose data was destroyed
     public void Large_groups_arrive_and_stop(int groupCount, int count, float scale, bool isKindGone) => TestEngine.Run(() =>
@@ -465,7 +468,7 @@ public class TeamTests
         }
     });
 
-    /// <summary>A player sends several groups side by side, again and again. Hardly any unit may lose its group.</summary>
+    /// <summary>Several groups are sent to neighbouring positions, again and again. Hardly any unit may lose its group.</summary>
     [Fact]
     public void Units_return_to_their_group_through_other_groups() => TestEngine.Run(() =>
     {
@@ -489,7 +492,7 @@ public class TeamTests
     });
 
     /// <summary>Builds a wall along x, 30 long and centred at (30, 30).</summary>
-    /// <param name="depth">Depth of the cells that paths lead around. The wall itself is 1 deep.</param>
+    /// <param name="depth">Depth of the blocked cells, which path searches avoid. The wall itself is 1 deep.</param>
     internal static void BuildWall(World world, float depth = 2)
     {
         world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, depth));
@@ -500,7 +503,9 @@ public class TeamTests
         wall.SetActive(true);
     }
 
-    /// <summary>Three units start behind a wall that none can cross: far from their leader, close to it, or near the wall's end.</summary>
+    /// <summary>
+    /// Three units start behind a wall that they can't cross: far from their leader, close to it, or near the wall's end.
+    /// </summary>
     [Theory]
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]
@@ -534,7 +539,7 @@ public class TeamTests
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24);
         PveBattleUnitGroup other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
-        (other.data.searchDistance, other.data.radius) = (0, 0); // as if its layout had never been updated
+        (other.data.searchDistance, other.data.radius) = (0, 0); // so that it finds no enemies, and counts as a single point
         var navigation = world.System<NavigationSystem>();
         // The blocked area is too wide for units of both groups to meet.
         var block = isBlocked ? navigation.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default;
@@ -554,7 +559,7 @@ public class TeamTests
         Assert.InRange((own.position - other.position).magnitude, 0, order == "AttackMarch" ? 1 : 8);
     });
 
-    /// <summary>The search includes groups that were created, moved or destroyed since the last one.</summary>
+    /// <summary>The search has to consider that groups were created, moved or destroyed since the previous search.</summary>
     [Fact]
     public void Groups_find_the_currently_nearest_enemy_group() => TestEngine.Run(() =>
     {
@@ -617,7 +622,7 @@ public class TeamTests
         TestEngine.Frame();
         Assert.False(world.Exists(second));
 
-        // A group whose object was never active is destroyed, too.
+        // A group is destroyed with its scene object even if that object was never active.
         var box = new SceneObject("box");
         box.SetActive(false);
         Entity third = box.AddComponent<PveBattleUnitGroup>().Create(ArcadeTeam.PLAYER);

@@ -6,7 +6,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;
 
-/// <summary>The demo game's figures, from the code that builds them, through a packed bundle, to units.</summary>
+/// <summary>The demo game's figures, which are loaded from a packed bundle and used for units.</summary>
 public class TinFigureTests
 {
     [Theory]

@@ -47,7 +47,7 @@ public class TowerTests
             groups.Attack(enemyLeader, leader);
         }
 
-        /// <summary>Updates for some seconds. Returns how often the gun fired.</summary>
+        /// <summary>Updates for some seconds. Returns how many times the gun fired.</summary>
         public int Wait(float seconds)
         {
             int shots = 0;

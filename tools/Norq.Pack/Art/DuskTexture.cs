@@ -11,11 +11,11 @@ namespace Norq.Pack;
 static class DuskTexture
 {
     const int WIDTH = 1600, HEIGHT = 900;
-    /// <summary>Pixels per unit of the interface. All positions are in these units, from the lower left corner.</summary>
+    /// <summary>Pixels per unit of the interface. All positions are in these units, measured from the lower left corner.</summary>
     const float SCALE = WIDTH / 1280f;
 
     /// <param name="Distance">Returns the distance of a point from the sheet's edge, negative inside.</param>
-    /// <param name="Shadow">Darkness of the sheet's shadow; 0 for paint on the sheet behind, which has no shadow.</param>
+    /// <param name="Shadow">Darkness of the sheet's shadow; 0 for shapes that look painted on the sheet behind them.</param>
     /// <param name="Sway">How far the sheet moves sideways and up in the video.</param>
     public readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f, Vector2 Sway = default);
 
@@ -77,7 +77,7 @@ static class DuskTexture
         }
     }
 
-    /// <summary>Waves and islands, the farthest first.</summary>
+    /// <summary>Waves, islands and boats, the farthest first.</summary>
     static IEnumerable<Sheet> Sea()
     {
         IEnumerable<Sheet> Swaying(float side, float up, IEnumerable<Sheet> sheets) =>

@@ -30,15 +30,15 @@ static class TableMeshes
     }
 
     /// <summary>
-    /// Returns the coast's distance from the centre at an angle, as a multiple of its average. The water's shader has the same formula.
+    /// Returns the coast's distance from the centre at an angle, as a multiple of the average distance. The water's shader has the same
+    /// formula.
     /// </summary>
     public static float Coast(float angle) =>
         1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
     /// <summary>
-    /// Makes a mesh by rotating a line around the y axis. The line's points are (distance from the axis, height). If given, "radius"
-    /// returns
-    /// a factor for the distances at an angle.
+    /// Makes a mesh by rotating a line around the y axis. The line's points are (distance from the axis, height). The optional function
+    /// "radius" returns a factor for the distances at an angle.
     /// </summary>
     static Mesh Revolve(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
     {

@@ -67,7 +67,7 @@ static class TableSounds
         return tape.Finish("Click", 0.5f);
     }
 
-    /// <summary>The steps of three wooden soldiers, not quite at the same time.</summary>
+    /// <summary>The steps of three toy soldiers, not quite at the same time.</summary>
     static AudioClip MakeStep()
     {
         var tape = new Tape(0.16);

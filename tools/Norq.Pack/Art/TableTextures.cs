@@ -5,8 +5,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Draws the few flat textures of the demo game's toy island: white shapes that materials and sprites tint, and a pin with colours of its
-/// own.
+/// Makes the few flat textures of the demo game's toy island: white shapes that materials tint, a pin with colours of its own, and clouds.
 /// </summary>
 static class TableTextures
 {

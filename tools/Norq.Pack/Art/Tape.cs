@@ -15,10 +15,11 @@ sealed class Tape(double seconds, bool isLoop = false)
 
     readonly float[] _left = new float[(int)(seconds * RATE)], _right = new float[(int)(seconds * RATE)];
 
-    /// <param name="attack">Approximate time until the sound is loudest, in seconds.</param>
+    /// <param name="attack">Seconds in which the sound rises to about two thirds of its volume.</param>
     /// <param name="ring">Seconds until the sound has faded to about a third.</param>
     /// <param name="side">Stereo position, from -1 (left) to 1 (right).</param>
-    /// <param name="bend">The initial frequency as a multiple of the final one, because a drum's skin is tighter when it is struck.</param>
+    /// <param name="bend">The initial frequency as a multiple of the final one. Above 1 for drums, for example, because a drum's skin is
+    /// tighter when it is struck.</param>
     public void Strike(double at, double frequency, double volume, double ring, double attack = 0.004, double side = 0, double bend = 1)
     {
         (float left, float right) = Pan(volume, side);
@@ -100,7 +101,8 @@ sealed class Tape(double seconds, bool isLoop = false)
         }
     }
 
-    /// <param name="peak">Amplitude of the loudest sample, from 0 to 1.</param>
+    /// <param name="peak">Amplitude to which the recording is scaled, from 0 to 1. A mono clip may be quieter, because it is the average of
+    /// both channels.</param>
     public AudioClip Finish(string name, float peak, bool isStereo = false)
     {
         float loudest = 0;

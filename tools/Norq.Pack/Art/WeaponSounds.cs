@@ -45,7 +45,7 @@ static class WeaponSounds
         return tape.Finish("Tin", 0.4f);
     }
 
-    /// <summary>A beam of light: a wet finger on the rims of glasses.</summary>
+    /// <summary>A beam of light, which sounds like a wet finger on the rims of glasses.</summary>
     static AudioClip MakeBeam()
     {
         var tape = new Tape(1.6);
@@ -55,7 +55,7 @@ static class WeaponSounds
         return tape.Finish("Beam", 0.45f);
     }
 
-    /// <summary>The beam's hit: a drop of water on a hot stove.</summary>
+    /// <summary>The beam's hit, which sounds like a drop of water on a hot stove.</summary>
     static AudioClip MakeHiss()
     {
         var tape = new Tape(0.6);
@@ -78,7 +78,7 @@ static class WeaponSounds
         return tape.Finish("Rockets", 0.5f);
     }
 
-    /// <summary>A rocket's hit: a paper bag bursts over a drum.</summary>
+    /// <summary>A rocket's hit, which sounds like a paper bag that bursts over a drum.</summary>
     static AudioClip MakeBurst()
     {
         var tape = new Tape(0.9);

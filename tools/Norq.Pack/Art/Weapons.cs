@@ -16,8 +16,8 @@ static class Weapons
     ];
 
     /// <summary>
-    /// Makes the figures without effects. The figures must exist before the JSON assets are built, because some of these refer to them. But
-    /// the effects are JSON assets themselves, so <see cref="Arm"/> adds them to the figures afterwards.
+    /// Makes the figures without effects. Called before the JSON assets are built, because some JSON assets refer to the figures. The
+    /// effects are JSON assets themselves, so <see cref="Arm"/> adds them to the figures afterwards.
     /// </summary>
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {

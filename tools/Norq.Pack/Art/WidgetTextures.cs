@@ -5,8 +5,9 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Draws the interface's shapes in white, so that widgets can tint them. All are in one texture, so that a screen full of them needs only
-/// one draw call. They have two pixels per unit, for high resolutions. They are built in, because the first screens need them.
+/// Draws the interface's shapes. Most are white, so that widgets can tint them. All are in one texture, so that a screen full of them needs
+/// only one draw call. The texture has two pixels per unit, for high resolutions. It is one of the built-in resources, because the first
+/// screens need it.
 /// </summary>
 static class WidgetTextures
 {
@@ -24,7 +25,7 @@ static class WidgetTextures
         yield return ("Shapes", page);
 
         // Each shape is a function that returns a point's distance from the shape's edge. Points are in units, relative to the centre of
-        // the shape's cell in the texture. The sprite shows those from -12 to 12.
+        // the shape's cell in the texture. The sprite shows the part of the cell from -12 to 12.
         int cell = 0;
         Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) =>
             Draw(page, name, cell++, border, distance, color ?? Color.white);

@@ -20,7 +20,8 @@ public sealed class DrawablesMaker
     }
 
     /// <summary>
-    /// Adds a template with a mesh for each level of detail, from the nearest on. Farther levels don't show it. Returns its index.
+    /// Adds a template with one mesh for each level of detail, starting with the nearest level. Levels without a mesh don't show the
+    /// template. Returns the template's index.
     /// </summary>
     public int AddTemplate(params ReadOnlySpan<int> meshes)
     {

@@ -14,7 +14,8 @@ public static class Maps
     /// <summary>Makes a map. Its tiles are drawn flat, so sloping ground needs a mesh that covers them.</summary>
     /// <param name="height">Returns the ground's height at a point.</param>
     /// <param name="canWalk">Returns whether units can walk on a tile. Called with the tile's centre.</param>
-    /// <param name="tileHeight">Returns the height at which a tile is drawn, if not at the ground's. Called with the tile's centre.</param>
+    /// <param name="tileHeight">Returns the height at which a tile is drawn. Called with the tile's centre. If null, "height" is
+    /// used.</param>
     public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk,
         Func<float, float, float>? tileHeight = null)
     {

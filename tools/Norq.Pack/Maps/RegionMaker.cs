@@ -14,7 +14,7 @@ namespace Norq.Pack;
 /// </summary>
 public static class RegionMaker
 {
-    /// <summary>Number of smoothing passes, and number of grid positions from one point of a border to the next.</summary>
+    /// <summary>Number of smoothing passes, and approximate number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
     /// Number of grid positions on a stretch of border that is one cell long. Two regions only count as neighbours if they share a longer
@@ -23,8 +23,8 @@ public static class RegionMaker
     const int CORNER = 3;
 
     /// <param name="size">The map's side length in units.</param>
-    /// <param name="region">Returns the region's id at a cell's centre, or 0 for none. Only its largest piece counts, and holes are
-    /// ignored.</param>
+    /// <param name="region">Returns the id of the region at a cell's centre, or 0 for none. If a region has several pieces, only the
+    /// largest one counts. Holes are ignored.</param>
     /// <param name="height">Returns the border's height at a point.</param>
     public static WonderChunk[] Make(int size, Func<float, float, int> region, Func<float, float, float> height)
     {
@@ -57,7 +57,10 @@ public static class RegionMaker
             }
     }
 
-    /// <summary>Returns the largest piece of each region. Sets all ids to 0, so that other pieces don't count as neighbours.</summary>
+    /// <summary>
+    /// Returns the largest piece of each region. Sets all ids to 0. The caller only restores those of the returned pieces, so that other
+    /// pieces don't count as neighbours.
+    /// </summary>
     static SortedDictionary<int, HashSet<Vector2Int>> TakePieces(int size, int[] ids)
     {
         SortedDictionary<int, HashSet<Vector2Int>> pieces = [];

@@ -12,7 +12,7 @@ namespace Norq.Pack;
 
 /// <summary>
 /// The start screen's background as a video, in which the waves and boats sway. Rendering takes some seconds, so the file is cached in the
-/// user's data folder, under the module version of the packer that made it.
+/// user's data folder. The file's name contains the packer's module version, so that a changed packer renders the video again.
 /// </summary>
 static class DuskVideo
 {
@@ -86,9 +86,7 @@ static class DuskVideo
         return pixels;
     }
 
-    /// <summary>
-    /// Combines one row of all layers, from front to back. Skips pixels that are opaque already, which is the case for most of them.
-    /// </summary>
+    /// <summary>Combines one row of all layers, from front to back. Skips pixels that are opaque already.</summary>
     static void Fill(Span<uint> line, List<Layer> layers, int row, float phase)
     {
         line.Clear();

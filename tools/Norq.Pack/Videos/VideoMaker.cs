@@ -54,7 +54,8 @@ static class VideoMaker
     }
 
     /// <summary>
-    /// Writes YUV4MPEG2: a text header, then for each frame a keyword, all pixels' brightness, and two colours per 2 x 2 pixels.
+    /// Writes YUV4MPEG2: a text header, then for each frame a keyword, the brightness of all pixels, and two colour values for each 2 x 2
+    /// pixels.
     /// </summary>
     static void WriteFrames(Stream encoder, int width, int height, int rate, int count, Action<int, Color32[]> paint)
     {

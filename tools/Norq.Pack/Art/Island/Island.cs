@@ -43,12 +43,12 @@ static class Island
     }
 
     /// <summary>
-    /// Length of the level strip at the top of a ramp, on the island piece to which the ramp leads. It closes the gap between them, because
-    /// the piece's edge may not be perpendicular to the ramp.
+    /// Length of the level strip at the top of a ramp. It extends onto the island piece to which the ramp leads, and closes the gap that
+    /// remains where the piece's edge isn't perpendicular to the ramp.
     /// </summary>
     public const float LANDING = 3;
 
-    /// <summary>A ramp up to a piece of the island. It begins at the piece's edge and runs straight outward.</summary>
+    /// <summary>A ramp that leads down from the edge of an island piece, in the direction away from the piece's centre.</summary>
     /// <param name="Angle">In degrees, clockwise from north.</param>
     public readonly record struct Ramp(int Piece, float Angle, float Width, float Length, float Foot)
     {
@@ -63,7 +63,7 @@ static class Island
             }
         }
 
-        /// <summary>Returns the ramp's height at a point, or negative infinity beside the ramp.</summary>
+        /// <summary>Returns the ramp's height at a point, or negative infinity outside the ramp.</summary>
         public float Height(float x, float z)
         {
             (Vector2 top, Vector2 direction) = Line;
@@ -74,7 +74,7 @@ static class Island
         }
     }
 
-    /// <summary>From the lowest to the highest: beach, meadow, hill, rock, and two islets.</summary>
+    /// <summary>Beach, meadow, hill and rock, from the lowest to the highest, and then two islets.</summary>
     public static readonly Piece[] Pieces =
     [
         new(128, 128, 95, 0, 0.125f), new(128, 128, 82.5f, 7, 2.5f), new(146, 150, 33.5f, 52, 6.5f), new(150, 154, 18.5f, 115, 11),
@@ -106,7 +106,7 @@ static class Island
         return (Soft(Pieces[1].Depth(x, z) + 1, 3), Soft(Pieces[0].Depth(x, z) + 1, 14), Soft(rock + 1, 3));
     }
 
-    /// <summary>Returns whether units can walk at a point: not in water, on steep ground or where a landmark stands.</summary>
+    /// <summary>Returns whether units can walk at a point. Returns false in water, on steep ground and where a landmark stands.</summary>
     public static bool CanWalk(float x, float z)
     {
         float height = Height(x, z);

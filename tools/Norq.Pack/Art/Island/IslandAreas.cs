@@ -12,8 +12,8 @@ namespace Norq.Pack;
 static class IslandAreas
 {
     /// <summary>
-    /// Types of map objects. Scene objects with these names become map objects; of others, only the children are searched.
-    /// scripts/Places.lua names the types in the same order.
+    /// Types of map objects. Scene objects with these names become map objects. Other scene objects are only searched for children with
+    /// these names. scripts/Places.lua names the types in the same order.
     /// </summary>
     enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
 
@@ -55,7 +55,7 @@ static class IslandAreas
     }
 
     /// <summary>
-    /// Returns the region with the nearest centre, distorted so that borders aren't straight; 0 on the beach and in the water.
+    /// Returns the region with the nearest centre, distorted so that borders aren't straight; 0 beyond the edge of the meadow.
     /// </summary>
     static int RegionAt(float x, float z)
     {
@@ -67,8 +67,8 @@ static class IslandAreas
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
     /// <summary>
-    /// Adds the map objects for a transform and its children. Children are added first, so that a house's cells belong to the house and not
-    /// to its village. Returns the id of the transform's map object; if it has none, the ids of those directly below it.
+    /// Adds the map objects for a transform and its children. Children are added first, because the area of a village depends on those of
+    /// its houses. Returns the id of the transform's map object; if the transform has none, the ids of the nearest map objects below it.
     /// </summary>
     static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {

@@ -5,21 +5,22 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. They cover the steps between tiles, and take
-/// the paint of the ground beside them: a vertex's texture coordinates are the offset to that ground.
+/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. The meshes cover the steps between tiles, and
+/// have the colour of the ground beside them: a vertex's texture coordinates are the offset to that ground.
 /// </summary>
 static class IslandCliffs
 {
     /// <summary>
-    /// The edge of an island piece is divided into meshes of up to SPAN units, and these into facets of up to FACET units.
+    /// The edge of an island piece is divided into meshes of about SPAN units, and these into facets of about FACET units.
     /// </summary>
     const float SPAN = 40, FACET = 2;
     /// <summary>
-    /// Width of the rim: a flat strip along the edge of an island piece. It covers the jagged end of the square ground tiles.
+    /// Width of the rim: a flat strip along the edge of an island piece. It covers the jagged edge that the square ground tiles have there.
     /// </summary>
     const float RIM = 2.2f;
     /// <summary>
-    /// Height of rims and ramps above the tiles that they cover. It is small, because it shows as a thin dark line where they meet.
+    /// Height of rims, and of the level strips at the top of ramps, above the tiles that they cover. It is the same for both, because a
+    /// difference would show as a thin dark line where they meet.
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
@@ -28,7 +29,7 @@ static class IslandCliffs
     /// </summary>
     const float INSIDE = 1.2f;
 
-    /// <summary>Returns meshes with their positions, which are at height 0 and whole units.</summary>
+    /// <summary>Returns each mesh with its position, whose height is 0 and whose other coordinates are whole numbers.</summary>
     public static IEnumerable<(Mesh mesh, Vector3 at)> Make()
     {
         foreach (Island.Piece piece in Island.Pieces)
@@ -57,7 +58,7 @@ static class IslandCliffs
         return mesh.End();
     }
 
-    /// <summary>Returns the height of the ground directly below an edge.</summary>
+    /// <summary>Returns a height slightly below the ground at the foot of an edge.</summary>
     static float Foot(Vector3 at)
     {
         float foot = -2.2f;

@@ -15,11 +15,11 @@ static class IslandEdges
     /// </summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
-    /// Half the thickness of obstacles along the edges of the island's pieces, and along those of ramps, which are narrow. Together with a
-    /// unit's own radius, it keeps the unit where the ground is still level.
+    /// Half the thickness of the obstacles along the edges of the island's pieces, and of the thinner ones along ramps, which are narrow.
+    /// Together with a unit's own radius, it keeps the unit where the ground is still level.
     /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
-    /// <summary>Distance from a house's centre to its walls, whatever its rotation.</summary>
+    /// <summary>Half the width of the obstacle for a house: a square that isn't rotated with the house.</summary>
     const float HOUSE = 1.6f;
     /// <summary>Height difference above which an edge gets an obstacle. Units can walk over lower edges.</summary>
     const float SHEER = 0.95f;
@@ -77,8 +77,8 @@ static class IslandEdges
     }
 
     /// <summary>
-    /// Returns a polygon around a line: forward on its right side and back on its left. The ends are pointed, because units that walk
-    /// straight towards a blunt end get stuck there.
+    /// Returns a polygon around a line. Its points run forward on the line's right side, and back on the left side. The ends are pointed,
+    /// because units that walk straight towards a blunt end get stuck there.
     /// </summary>
     static Vector2[] Thicken(List<Vector2> line, float half)
     {

@@ -75,7 +75,7 @@ static class IslandForest
         return false;
     }
 
-    /// <summary>Returns the forest's density: a crescent around the hill's foot with clearings, which is open to the north.</summary>
+    /// <summary>Returns the forest's density at a point. The forest is a crescent with clearings, open to the north.</summary>
     static float Density(float x, float z)
     {
         float dx = x - 128, dz = z - 122, reach = MathF.Sqrt(dx * dx + dz * dz), angle = MathF.Atan2(dx, dz) * Maths.RAD_TO_DEG;

@@ -6,7 +6,7 @@ using Norq.TerrainEditor;
 
 namespace Norq.Pack;
 
-/// <summary>The island's lighthouses, the gate above the harbour road, and the crane on the shore.</summary>
+/// <summary>The island's lighthouses, the gate on the harbour road, and the crane on the shore.</summary>
 static class IslandLandmarks
 {
     /// <param name="Footprints">Outlines of the ground that a landmark covers, relative to its position.</param>
@@ -38,7 +38,8 @@ static class IslandLandmarks
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
         Island.Piece beach = Island.Pieces[0];
-        // The crane's direction in degrees. Not close to the gate's, because both are larger on the simplified map for distant cameras.
+        // Direction from the island's centre to the crane, in degrees. It is far enough from the gate's direction that the two don't
+        // overlap when they are enlarged for distant cameras.
         const float quay = 336;
         (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);

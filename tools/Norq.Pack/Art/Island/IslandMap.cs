@@ -9,7 +9,7 @@ namespace Norq.Pack;
 static class IslandMap
 {
     const int CONTROL = 512, LEVELS = 5;
-    /// <summary>Units can't walk within this distance of a house's centre. Between two houses there is still space for a group.</summary>
+    /// <summary>Units can't walk within this distance of a house's centre, in x and z.</summary>
     const float HOUSE = 2.5f;
     /// <summary>Units can't walk within these distances of the barn's centre, in x and z. The barn is longer from west to east.</summary>
     static readonly Vector2 BARN = new(4, 3.5f);

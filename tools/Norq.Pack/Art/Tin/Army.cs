@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Makes all tin figures of the demo game.</summary>
+/// <summary>Makes the demo game's tin figures.</summary>
 public static class Army
 {
     /// <param name="shaders">The shaders that draw the figures with their baked clips. Each figure gets a material for each shader.</param>

@@ -12,8 +12,9 @@ enum Ends
 }
 
 /// <summary>
-/// Builds a mesh from bodies with flat sides, each attached to one bone. Sides share vertices, so that a box has 8 of them, not 24: the
-/// last vertex of each triangle holds the normal of its side, and no vertex does so for two sides. Tangents point out of the body.
+/// Builds a mesh from bodies with flat sides, each attached to one bone. Sides share vertices, so that a box has 8 of them, not 24. This
+/// works because the shaders read a triangle's normal from its last vertex only, and no two sides use the same vertex for their normal.
+/// Tangents point out of the body.
 /// </summary>
 sealed class Facets
 {
@@ -25,7 +26,7 @@ sealed class Facets
     /// <summary>Adds a body with any number of flat sides around its vertical axis; four make a box.</summary>
     /// <param name="toBone">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
     /// <param name="low">Distance of the sides from the axis at the bottom, in x and z.</param>
-    /// <param name="high">The same at the top. With zero, the body ends in a point.</param>
+    /// <param name="high">Distance of the sides from the axis at the top. With zero, the body ends in a point.</param>
     public void Add(int bone, int sides, in Matrix4x4 toBone, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
     {
         int first = _vertices.Count;
@@ -54,14 +55,17 @@ sealed class Facets
         if (ends.HasFlag(Ends.Bottom)) Side(end);
     }
 
-    /// <summary>Adds a side. Its vertices are clockwise when seen from outside; the first one holds the normal.</summary>
+    /// <summary>
+    /// Adds a side. Its vertices are clockwise when seen from outside. The first one holds the normal, and becomes the last vertex of each
+    /// triangle.
+    /// </summary>
     void Side(params ReadOnlySpan<int> corners)
     {
         Vector3 direction = default;
         for (int i = 1; i + 1 < corners.Length; i++)
         {
             Vector3 area = Vector3.Cross(_vertices[corners[i]] - _vertices[corners[0]], _vertices[corners[i + 1]] - _vertices[corners[0]]);
-            if (area.sqrMagnitude < 1e-12f) continue; // the body ends in a point here
+            if (area.sqrMagnitude < 1e-12f) continue; // no triangle, because the body ends in a point here
             direction += area;
             _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
         }

@@ -12,12 +12,13 @@ readonly record struct Pose(Vector3 Turn, Vector3 Move)
     public Pose(float x, float y = 0, float z = 0) : this(new Vector3(x, y, z), default) { }
 }
 
-/// <summary>Returns a bone's pose at a time of a clip, from 0 to 1.</summary>
+/// <summary>Returns a bone's pose at a time from 0 (the start of the clip) to 1 (its end).</summary>
 delegate Pose Motion(string bone, float time);
 
 /// <summary>
-/// A figure made of boxes on bones, with its clips as functions of time. It is baked into unit data: meshes whose vertices are in their
-/// bone's space, and a texture with the bones' matrices for each frame. Its first row is the rest pose, which belongs to no clip.
+/// A figure made of simple shapes on bones, with its clips as functions of time. It is baked into <see cref="GPUAnimationData"/>: meshes
+/// whose vertices are in their bone's space, and a texture with the bones' matrices for each frame. The texture's first row is the rest
+/// pose, which belongs to no clip.
 /// </summary>
 sealed class Figure(string name)
 {
@@ -25,7 +26,8 @@ sealed class Figure(string name)
     const int MAX_FRAMES = 4096;
 
     /// <summary>
-    /// Default values of shader properties, for figures that are drawn individually. Only used if the unit shaders don't define them.
+    /// Values of shader properties for figures that are drawn by a mesh renderer instead of as units. Only set if a shader has no default
+    /// values for them.
     /// </summary>
     static readonly (string property, Vector4 value)[] s_defaults =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];

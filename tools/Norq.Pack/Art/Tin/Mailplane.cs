@@ -42,7 +42,7 @@ static class Mailplane
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
             ? new Pose(0, 0, 360 * t)
             : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        // The radius is also the size of the simple figure that replaces a unit in large battles. It is so small that this figure isn't
+        // The radius is also the size of the simple figure that replaces a unit in large battles. It is so small that this figure is hardly
         // visible in the air.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }

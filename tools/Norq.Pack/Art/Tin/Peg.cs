@@ -4,7 +4,7 @@ namespace Norq.Pack.Tin;
 
 /// <summary>
 /// A simple figure that replaces units which are too far away or too many to be drawn in detail. It is scaled by their radius, and consists
-/// of a coat, a face and a hat with four sides each.
+/// of legs, a coat, a face and a hat with four sides each.
 /// </summary>
 static class Peg
 {

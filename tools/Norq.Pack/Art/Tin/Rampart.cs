@@ -26,7 +26,7 @@ static class Rampart
             : new Pose(new(-14 * t, 0, 0), new(0, -0.45f * t * t, 0)));
         return (figure, new UnitData
         {
-            scale = 2, maxSpeed = 0.01f, // has no effect, because a wall never gets an order to move
+            scale = 2, maxSpeed = 0.01f, // not 0, because units that can't walk cause a warning
             hitPoint = new UnitHitPointData
             {
                 points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0.3f)) }],

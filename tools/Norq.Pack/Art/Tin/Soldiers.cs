@@ -6,7 +6,7 @@ namespace Norq.Pack.Tin;
 
 /// <summary>
 /// Makes the tin soldiers. All have the same body on a round stand, in a coat of their team's colour; each kind has its own equipment and
-/// clips. They are one unit high and face along z.
+/// clips. Before scaling, they are about one unit high. They face along z.
 /// </summary>
 static class Soldiers
 {
@@ -101,7 +101,7 @@ static class Soldiers
     }
 
     /// <summary>
-    /// Adds clips for standing, looking around, running and dying. "hold" is the pose in which this kind carries its equipment.
+    /// Adds clips for standing, looking around, running and dying. "hold" is the pose in which the soldier carries its equipment.
     /// </summary>
     static void AddCommonClips(Figure figure, Motion hold)
     {
