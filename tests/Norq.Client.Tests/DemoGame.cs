@@ -16,6 +16,6 @@ static class DemoGame
 
     public static string Package => Path.Combine(s_folder.Value, Packer.PACKAGE);
     public static string Remote => Path.Combine(s_folder.Value, Packer.REMOTE);
-    /// <summary>The start screen, its texts and fonts.</summary>
+    /// <summary>Path of the bundle with the start screen, its texts and its fonts.</summary>
     public static string Resources => Path.Combine(Package, ApplicationPackage.RESOURCES);
 }

@@ -66,10 +66,10 @@ public class DemoGameTests
         });
     }
 
-    /// <summary>Battles lower the volume of music. This must also work with the player's own volume, which the menu has set.</summary>
+    /// <summary>Battles lower the volume of music. This must also work after the menu has set the volume that the player prefers.</summary>
     static void CheckMusicVolume()
     {
-        const int TONE = 12000; // in Hz; higher than all other sounds
+        const int TONE = 12000; // in Hz; so high that other sounds hardly interfere
         short[] samples = new short[AudioDevice.RATE];
         for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau * TONE / AudioDevice.RATE));
         AudioSystem audio = AudioSystem.Instance!;
@@ -109,7 +109,7 @@ public class DemoGameTests
         Wait();
     }
 
-    /// <summary>Fires all guns of the shooting range for a while. Afterwards, no effects must be left.</summary>
+    /// <summary>Fires all guns of the shooting range for a while. Afterwards, none of their effects may be left.</summary>
     static void CheckGuns()
     {
         Query shown = Framework.DefaultWorld.Query().All<EffectSystem.Effect>().Build();
@@ -125,7 +125,7 @@ public class DemoGameTests
         Assert.Equal(before, shown.Count);
     }
 
-    /// <summary>Zooms by moving one of two fingers. The other finger must not build a house, as it would by a tap.</summary>
+    /// <summary>Zooms by moving one of two fingers. The other finger doesn't move, but mustn't count as a tap and build a house.</summary>
     static void CheckPinch()
     {
         Switch("Tools/Panel/TOWN", true);

@@ -17,12 +17,12 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>Simulates a device with a small game, and its servers. Tests use the game like a player, with a pointer.</summary>
+/// <summary>Simulates a device with a game, and the game's servers. Tests use the game like a player, with a pointer.</summary>
 sealed class Device : IDisposable
 {
     /// <summary>
     /// An entry script that uses a module, a table, the start screen and a behaviour.
-    /// It hands over to the game in two steps, in different frames.
+    /// It calls Finish and ClearPrelude in different frames.
     /// </summary>
     public const string GAME = """
         local rows, say = loadblt("Rows"), require("Say")
@@ -47,7 +47,7 @@ sealed class Device : IDisposable
 
     public BalanceServer Balance { get; }
     public FileServer Files { get; }
-    /// <summary>The names of the analytics events that the start-up has logged, without their common prefix "c_p_".</summary>
+    /// <summary>Names of the analytics events that were logged, without the prefix "c_p_".</summary>
     public List<string> Events { get; } = [];
 
     [ModuleInitializer]
@@ -107,7 +107,7 @@ sealed class Device : IDisposable
         _folder.Dispose();
     }
 
-    /// <summary>The content's minor version, once the game has taken over from the start screen; 0 before.</summary>
+    /// <summary>Minor version of the running content; 0 until <see cref="GAME"/> has taken over from the start screen.</summary>
     public static int Running => Preferences.GetInt("running");
 
     /// <summary>Starts the program, runs the body, and ends the program.</summary>

@@ -44,7 +44,7 @@ public class ProgramTests
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
-    /// <summary>If the program kept running, the process that started it would wait forever for the end of the script.</summary>
+    /// <summary>If the program kept running, the process that started it would wait forever.</summary>
     [Theory]
     [InlineData("Nowhere", "There is no content file \"Scripts/Nowhere\"")]
     [InlineData("Tour", "progress was lost")]
@@ -76,7 +76,7 @@ public class ProgramTests
             if (line.StartsWith("[Globals]")) last = line;
             if (line == "InitUserdata finished...") states++;
             else if (line != "will restart !") continue;
-            // The first commands come too early and are ignored.
+            // The command is ignored until the start screen is open. So the test repeats it until the game has restarted twice.
             if (states < 3) program.StandardInput.WriteLine("restart");
         }
         program.WaitForExit();
@@ -165,8 +165,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
-        // The program inherits ignored signals from the process that runs the tests: SIGINT from a script's background process, for
-        // example, or SIGHUP after nohup. The tool "env" makes the program react to both again.
+        // The program ignores the same signals as the process that runs the tests: for example SIGINT if a script runs the tests in the
+        // background, or SIGHUP if nohup does. The tool "env" makes the program react to both again.
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;

@@ -313,7 +313,10 @@ public class StartUpTests
         });
     }
 
-    /// <summary>Copying a large package takes minutes, and the program may be killed meanwhile.</summary>
+    /// <summary>
+    /// Copying a large package takes minutes, and the program may be killed meanwhile. A repair then has to finish copying the files, not
+    /// download them.
+    /// </summary>
     [Fact]
     public void A_repair_waits_for_packaged_files()
     {

@@ -7,7 +7,7 @@ using Norq.Archive;
 namespace Norq.Tests;
 
 /// <summary>
-/// Entry point when tests start this assembly as a separate process: for a content update that they kill, or for restarts
+/// Entry point when tests start this assembly as a separate process: for a content update that they may kill, or for restarts
 /// whose memory they measure.
 /// </summary>
 static class Program

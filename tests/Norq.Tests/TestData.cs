@@ -14,8 +14,8 @@ namespace Norq.Tests;
 static class TestData
 {
     /// <summary>
-    /// Environment variable with the path of an existing data folder, which the tests use but don't delete. If it isn't set, they use a
-    /// temporary folder.
+    /// Environment variable with the path of the data folder, which isn't deleted. If the variable isn't set, the tests use a temporary
+    /// folder.
     /// </summary>
     public const string FOLDER = "NORQ_TEST_DATA";
 

@@ -37,7 +37,7 @@ public class RenderingTests
         foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
     });
 
-    /// <summary>For example clouds that a script or a clip scrolls, or a river whose shader scrolls the texture.</summary>
+    /// <summary>Scrolled textures are, for example, clouds that a script or a clip moves, or a river that its shader moves.</summary>
     [Fact]
     public void A_repeating_texture_only_wraps_on_a_sprite_if_it_is_scrolled() => TestEngine.Run(() =>
     {
@@ -314,7 +314,7 @@ public class RenderingTests
         Color32[] alone = Shown();
         second.enabled = true;
         Assert.Equal(alone, Shown());
-        // Colours that are too bright for a screen are kept, too.
+        // The second camera must also keep pixels that are too bright for a screen.
         second.targetTexture = new RenderTexture(new RenderTextureDescriptor(1, 1, GraphicsFormat.R16G16B16A16_SFloat, 24));
         Graphics.SetTarget(second.targetTexture);
         Graphics.Clear(new Color(4, 4, 4));
@@ -379,15 +379,15 @@ public class RenderingTests
         Color32 lit = LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f));
         AssertNear(lit, At(0.5f, 0.6f), 3);
         AssertNear(Color.black, At(0.5f, 0), 3);
-        // An object whose position is NaN, as after a script's 0 / 0.
+        // An object at a NaN position, for example after a script has divided 0 by 0, mustn't affect the shadow.
         MeshRenderer odd = AddCube(new Vector3(float.NaN, 0, 0), white);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 3);
-        // An object with huge bounds, so that it is never culled.
+        // An object with huge bounds, which keep it from being culled, may only make the shadow coarser.
         odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
         TestEngine.Frame();
-        AssertNear(Color.black, At(0.5f, 0), 100); // the shadow is coarser, because the shadow map has to cover the whole view
-        // The huge object no longer receives shadows, like a sky. Then it doesn't make the shadows of other objects coarser.
+        AssertNear(Color.black, At(0.5f, 0), 100); // the shadow is coarser, because the shadow map has to cover more of the view
+        // With an unlit material, the huge object receives no shadows. So it doesn't make the shadows on other objects coarser.
         odd.sharedMaterial = Unlit(RED);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0.12f), 3);
@@ -402,7 +402,7 @@ public class RenderingTests
         blocker.shadowCastingMode = ShadowCastingMode.Off;
         TestEngine.Frame();
         AssertNear(lit, At(0.5f, 0), 3);
-        // A single-sided sail with its back to the sun.
+        // A single-sided object with its back to the sun only casts a shadow in the mode TwoSided.
         blocker.GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         blocker.transform.eulerAngles = new Vector3(0, 180, 0);
         foreach ((ShadowCastingMode mode, Color32 expected) in ((ShadowCastingMode, Color32)[])
@@ -452,7 +452,7 @@ public class RenderingTests
             AssertNear(RED, At(0, 0));
         }
         float x = 1f / TestEngine.HEIGHT; // the centre of a pixel
-        // A card without width, like an empty progress bar.
+        // A card without width, like an empty progress bar, must be invisible.
         (card.localScale, card.eulerAngles, card.position) = (new Vector3(0, 1, 1), default, new Vector3(x, 0, 0));
         TestEngine.Frame();
         AssertNear(SKY, At(x, 0));
@@ -535,7 +535,7 @@ public class RenderingTests
         decal.endAngleFade = decal.startAngleFade = 90;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.5f, 0));
-        decal.transform.eulerAngles = new Vector3(0, 180, 0); // now it faces the backs of the cubes
+        decal.transform.eulerAngles = new Vector3(0, 180, 0); // now the decal faces the backs of the cubes
         TestEngine.Frame();
         AssertNear(RED, At(0.5f, 0));
         decal.transform.eulerAngles = Vector3.zero;
@@ -579,7 +579,7 @@ public class RenderingTests
     [Fact]
     public void Orthographic_cameras_show_the_same_as_a_perspective_one_from_far_away() => TestEngine.Run(() =>
     {
-        const float SIZE = 5, FAR = 9_000; // objects farther away have no shadows
+        const float SIZE = 5, FAR = 9_000; // the engine limits the shadow distance to 10,000
         Camera camera = AddCamera();
         (camera.orthographicSize, camera.fieldOfView) = (SIZE, 2 * MathF.Atan(SIZE / FAR) * Maths.RAD_TO_DEG);
         camera.transform.eulerAngles = new Vector3(30, 45, 0);
@@ -625,7 +625,7 @@ public class RenderingTests
             return pixels;
         }
 
-        // Edges may differ by one pixel.
+        // Returns whether the expected image has a similar colour at this pixel or next to it, because edges may differ by one pixel.
         bool IsAround(int index, Color32 color)
         {
             for (int y = -TestEngine.WIDTH; y <= TestEngine.WIDTH; y += TestEngine.WIDTH)
@@ -779,7 +779,7 @@ public class RenderingTests
             Show(count);
             AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
         }
-        Assert.Equal(0, Memory.Garbage(() => Show(2))); // water rebuilds its mesh whenever the view moves
+        Assert.Equal(0, Memory.Garbage(() => Show(2))); // the map rebuilds such meshes whenever the view moves
         stones.Destroy();
 
         void Show(int count)

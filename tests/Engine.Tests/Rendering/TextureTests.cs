@@ -173,7 +173,7 @@ public class TextureTests
         GpuTexture used = texture.gpu;
         Forget();
         Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
-        // A garbage collection that already runs may have checked these textures while they were in use. Then a later one finds them.
+        // A running garbage collection may have checked these textures while they were still in use. Then the next one finds them.
         for (int search = 0; search < 5 && GpuResource.livingCount > before; search++)
         {
             Operation unloading = GpuAsset.UnloadUnused();

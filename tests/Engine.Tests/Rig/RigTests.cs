@@ -72,7 +72,7 @@ public class RigTests
         one.transform.position = new Vector3(2, 0, 0); // the view from which the camera blends still moves
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
-        two.sceneObject.SetActive(false); // interrupted: the camera blends back from where it is
+        two.sceneObject.SetActive(false); // interrupts the blend: the camera blends back from its current position
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
         (one.transform.position, two.transform.position) = (new Vector3(102, 0, 0), new Vector3(108, 0, 0)); // both views move on
@@ -142,8 +142,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Tests a blend to a view that rotates meanwhile, for example one in front of a spinning runner. The camera mustn't switch to the
-    /// other direction when that becomes the shorter one.
+    /// Tests a blend to a view that rotates meanwhile, for example one in front of a spinning runner. The camera must keep turning in the
+    /// same direction, even when the other direction becomes shorter.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -171,7 +171,7 @@ public class RigTests
         foreach (float x in (float[])[0, 5])
         {
             VirtualCamera other = MakeView("other", 20, 20);
-            other.transform.rotation = Quaternion.Euler(0, 160, 0); // a rotation that changes slightly when it is normalised twice
+            other.transform.rotation = Quaternion.Euler(0, 160, 0); // a rotation that changes slightly each time it is normalised
             TestEngine.Frame();
             camera.transform.localRotation = camera.transform.localRotation;
             if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts can still move the camera
@@ -307,7 +307,7 @@ public class RigTests
     {
         var path = new SceneObject("track").AddComponent<SmoothPath>();
         path.points = new Vector3[20];
-        // The path goes back and forth.
+        // The path winds back and forth, so that points far apart along it are close to each other.
         for (int i = 0; i < 20; i++) path.points[i] = new Vector3(i / 5 % 2 == 0 ? i % 5 : 4 - i % 5, 0, i / 5 * 0.15f) * 100;
         for (float t = 0; t < 1; t += 0.01f)
             Assert.Equal(t, path.FindNearest(path.EvaluatePosition(t)), 0.001f);
@@ -496,10 +496,7 @@ public class RigTests
             ], lines);
     });
 
-    /// <summary>
-    /// A new timeline takes over the camera even if an earlier one holds its end and still shows its last shot.
-    /// The order in which their directors are updated doesn't matter.
-    /// </summary>
+    /// <summary>A new timeline takes over the camera even if an earlier one holds its end and still shows its last shot.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -529,7 +526,7 @@ public class RigTests
             if (isPutBack) director.time = 0;
             director.Play();
             if (!isPutBack && director == next) first.Pause();
-            // Only the second timeline reaches its end, where it keeps showing its last shot.
+            // The second timeline reaches its end, where it keeps showing its last shot.
             for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1);
             Assert.Equal(x, camera.transform.position.x);
         }

@@ -71,7 +71,7 @@ public class SoundTests
         Assert.True(always.isPlaying);
         float[] samples = new float[RATE / 4];
         AudioListener.GetOutputData(samples, 0);
-        // There is no gap where the clip starts again.
+        // The looping clip is still heard after it has started again.
         for (int i = 0; i + 110 < samples.Length; i += 110) Assert.True(samples.AsSpan(i, 110).ContainsAnyInRange(0.1f, 1), $"Silence at {i}");
         always.loop = false;
         TestEngine.Frame(1);
@@ -112,7 +112,7 @@ public class SoundTests
         float[] samples = new float[RATE / 10];
         foreach (bool isPaused in (bool[])[true, false])
         {
-            TestEngine.Frame(0.1025f); // at the peak of a wave
+            TestEngine.Frame(0.1025f); // so that the pause begins at the peak of a wave
             AudioListener.pause = isPaused;
             TestEngine.Frame(0.05f);
             AudioListener.GetOutputData(samples, 0);
@@ -388,7 +388,7 @@ public class SoundTests
                 AudioListener.GetOutputData(samples, 0);
                 return samples.AsSpan().ContainsAnyInRange(0.1f, 1);
             }, 5000));
-            // These are more sounds than there are voices, so that later ones replace playing ones.
+            // These are more sounds than there are voices, so most of them aren't played.
             for (int i = 0; i < 2000; i++) source.PlayOneShot(source.clip!, 0.01f);
             Assert.True(SpinWait.SpinUntil(() => !source.isPlaying, 5000));
         }

@@ -245,7 +245,7 @@ public class InputFieldTests
                 if (Input.GetKeyDown(KeyCode.Escape)) answer();
             };
             TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
-            TestEngine.Frame(1); // the Backspace key is still held and repeats
+            TestEngine.Frame(1); // the Backspace key is still held, but mustn't repeat any more
             Assert.Equal(expected, events.FindAll(static text => !text.Contains("selected")));
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
@@ -289,7 +289,7 @@ public class InputFieldTests
         (RichInputField field, _) = Open();
         field.SetTextWithoutNotify("one two");
         field.ActivateInputField();
-        Assert.Equal((0, 7), (field.selectionAnchorPosition, field.selectionFocusPosition)); // whatever is typed replaces the old text
+        Assert.Equal((0, 7), (field.selectionAnchorPosition, field.selectionFocusPosition)); // all text is selected: typing replaces it
         (field.selectionStringAnchorPosition, field.selectionStringFocusPosition) = (4, 7);
         Press(SDL_Scancode.SDL_SCANCODE_X, SDL_Keycode.SDLK_X, command: true);
         Assert.Equal("one ", field.text);
@@ -352,7 +352,7 @@ public class InputFieldTests
         Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
     });
 
-    /// <summary>For example, a list adds a row by copying the last one as soon as that is being filled.</summary>
+    /// <summary>For example, a list adds a row by copying its last row while the player types in it.</summary>
     [Fact]
     public void A_field_that_is_copied_during_editing_has_one_caret() => TestEngine.Run(() =>
     {
@@ -364,7 +364,7 @@ public class InputFieldTests
         Assert.Single(copy.GetComponentsInChildren<InputCaret>(true));
     });
 
-    /// <summary>For example in a chat whose field grows with its text.</summary>
+    /// <summary>For example, the input field of a chat grows with its text.</summary>
     [Fact]
     public void A_field_sized_by_a_layout_always_has_space_for_its_text() => TestEngine.Run(() =>
     {

@@ -61,7 +61,7 @@ public class RichTextTests
         TestEngine.Frame();
         TestEngine.Frame();
 
-        // Checks that multisampling, which smooths the edges of objects, doesn't change letters.
+        // Checks that multisampling, which smooths the edges of objects, hardly changes letters.
         static void KeepsEdges()
         {
             RenderPipeline.asset.msaaSampleCount = 1;
@@ -95,7 +95,7 @@ public class RichTextTests
         Assert.InRange(drawn.width, 38, 46);
         int column = (int)alignment % 3, row = (int)alignment / 3;
         Assert.InRange(x - (drawn.x + drawn.width * column / 2), -3, 3);
-        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // the line is higher than its letters
+        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // a line is taller than its letters
     });
 
     [Fact]
@@ -177,7 +177,7 @@ public class RichTextTests
             return Sprite.Create(texture, new Rect(0, 0, 8, 8), Vector2.zero);
         }
         Color32 gold = new(240, 180, 40, 255), silver = new(200, 200, 210, 255);
-        Sprite spoon = MakeSprite("spoon", silver); // an atlas has trimmed its empty left half
+        Sprite spoon = MakeSprite("spoon", silver); // the next lines trim its empty left half, like an atlas
         TypeTable.Get(typeof(Sprite)).FindField("textureRect")!.SetNumbers(spoon, [4, 0, 4, 8]);
         TypeTable.Get(typeof(Sprite)).FindField("textureRectOffset")!.SetNumbers(spoon, [4, 0]);
         SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [MakeSprite("coin", gold), spoon] });
@@ -276,7 +276,7 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
-    /// <summary>The letters are drawn from distance fields, like outlined ones and those in the world.</summary>
+    /// <summary>Letters in a scaled window are drawn from distance fields, like outlined letters.</summary>
     [Fact]
     public void Small_letters_in_a_scaled_window_are_equally_thick() => TestEngine.Run(() =>
     {
@@ -332,8 +332,8 @@ public class RichTextTests
     });
 
     /// <summary>
-    /// Letters as large as on the largest screens. The atlas has space for the letters of several titles in the finest resolution.
-    /// The letters of a long text don't fit, so they use a lower one.
+    /// In this test, letters are as large as on the largest screens. In the finest resolution, the atlas has space for the letters of
+    /// several titles, but not for those of a long text, which therefore uses a lower resolution.
     /// </summary>
     [Theory]
     [InlineData(1, 400)]
@@ -351,7 +351,7 @@ public class RichTextTests
         for (int i = 0; i < 4; i++)
         {
             TestEngine.Frame();
-            if (i < 2) continue; // in the first frames, other texts may still take up the atlas
+            if (i < 2) continue; // in the first frames, the atlas may still be full of letters from earlier texts
             foreach (RichTextUI text in canvas.GetComponentsInChildren<RichTextUI>()) Assert.Equal(length * 4, text.mesh!.vertexCount);
         }
     });

@@ -4,7 +4,7 @@ using Text;
 
 namespace Engine.Tests;
 
-/// <summary>Opens the fonts from which the game's content is made, as they are installed on the system.</summary>
+/// <summary>Opens fonts that are installed on the system, such as those that the game's content uses.</summary>
 static class TestFonts
 {
     const string FOLDER = "/usr/share/fonts/truetype/";

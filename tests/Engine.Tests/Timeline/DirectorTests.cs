@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Engine.Tests.Timeline;
 
-/// <summary>A timeline track whose clips log their callbacks and times.</summary>
+/// <summary>A track for clips that log their callbacks. Its mixer, if it has one, logs their weights.</summary>
 [Stored]
 public sealed partial class LogTrack : TimelineTrack
 {
@@ -151,7 +151,7 @@ public class DirectorTests
         double time = ring.time;
         TestEngine.Frame(0.5f);
         Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
-        ring.time = 1_700_000_001; // a time as large as that of a server, in Unix seconds
+        ring.time = 1_700_000_001; // as large as a server's time in Unix seconds
         TestEngine.Frame(0.5f);
         Assert.Equal(1.5, ring.time, 0.001);
         ring.Stop();
@@ -182,10 +182,10 @@ public class DirectorTests
         director.Play();
         Assert.Equal(PlayState.Paused, director.state); // the object is inactive
         director.sceneObject.SetActive(true);
-        Assert.Equal(PlayState.Playing, director.state); // it starts to play whenever it is activated
+        Assert.Equal(PlayState.Playing, director.state); // because of playOnAwake, the director plays whenever its object is activated
     });
 
-    /// <summary>Without this, a fade that was nearly over would leave a remainder on the screen.</summary>
+    /// <summary>If the clip's end were skipped, a fade that was nearly over would never be completed.</summary>
     [Fact]
     public void A_clip_that_a_pause_interrupted_is_still_processed_at_its_end() => TestEngine.Run(() =>
     {
@@ -217,7 +217,7 @@ public class DirectorTests
         director.Resume();
         TestEngine.Frame(0.5f);
         Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], TakeLog());
-        director.time = director.duration; // like the second click of a double click on a button that skips the timeline
+        director.time = director.duration; // as if a double click had pressed a Skip button twice
         TestEngine.Frame(0.5f);
         director.Play();
         TestEngine.Frame(0.5f);
@@ -249,7 +249,7 @@ public class DirectorTests
 
         director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
         Time.timeScale = 0;
-        director.DeferredEvaluate(); // no delay, because the timeline is playing
+        director.DeferredEvaluate(); // has no effect, because the timeline is playing
         TestEngine.Frame(0.25f);
         Assert.Equal(["a0.75"], TakeLog());
         director.timeUpdateMode = DirectorUpdateMode.Game;
@@ -399,7 +399,7 @@ public class DirectorTests
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
-        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // the clip that starts last wins, even if its track comes first
+        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // the last clip in time wins, even if its track comes first
         PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new LogTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<ClipReceiver>();
         director.SetGenericBinding(track, door);
@@ -436,7 +436,7 @@ public class DirectorTests
         Assert.Equal((true, 8f), (lamp.activeSelf, figure.transform.localPosition.x));
     });
 
-    /// <summary>For example, two timelines open and close a gate by turns, and both hold their end.</summary>
+    /// <summary>For example, one timeline opens a gate, another one closes it, and both hold their end.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -447,7 +447,7 @@ public class DirectorTests
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
-            else director.Evaluate(); // evaluating a timeline doesn't count as a start
+            else director.Evaluate(); // Play must still count as a start after this
             director.Play();
             for (int i = 0; i < 3; i++) TestEngine.Frame(1);
             Assert.Equal(x, gate.transform.localPosition.x);
@@ -525,7 +525,8 @@ public class DirectorTests
     }
 
     /// <summary>
-    /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Timelines that restart come after them.
+    /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Timelines that restart in that frame have
+    /// priority over them.
     /// </summary>
     [Fact]
     public void The_timeline_that_started_or_resumed_last_has_priority() => TestEngine.Run(() =>
@@ -548,7 +549,7 @@ public class DirectorTests
             {
                 if (i % 2 == 0) director.Stop();
                 else director.time = 0;
-                director.Evaluate(); // evaluating a timeline doesn't count as a start
+                director.Evaluate(); // Resume must still count as a start after this
             }
             foreach (PlayableDirector director in some)
             {

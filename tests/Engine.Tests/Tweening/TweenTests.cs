@@ -132,7 +132,7 @@ public class TweenTests
     static Vector3 Position(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
-    const float HALF = 0.7071f; // sine and cosine of half a quarter turn
+    const float HALF = 0.7071f; // sine and cosine of 45 degrees
 
     /// <summary>Each action with its expected values after half of its time and at its end.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
@@ -375,7 +375,7 @@ public class TweenTests
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
         Object.DestroyNow(lostInPause);
-        // The destroyed object has no tweens any more, although others still have some.
+        // The destroyed object has no tweens any more, although other objects still have some.
         Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost)));
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
@@ -426,7 +426,8 @@ public class TweenTests
     });
 
     /// <summary>
-    /// For example a tween for the time until a building is ready. A frame is tiny compared to that, so rounding could lose its time.
+    /// For example, a tween waits for hours until a building is ready. Compared to this time, a frame is so short that rounding errors
+    /// could make the tween too fast or too slow.
     /// </summary>
     [Theory]
     [InlineData(60)]
@@ -441,8 +442,8 @@ public class TweenTests
     });
 
     /// <summary>
-    /// A callback of a tween may cancel that tween and start another one, which might reuse the old tween's slot while that is still
-    /// being updated.
+    /// A callback of a tween may cancel that tween and start another one, which might reuse the old tween's slot while the old tween is
+    /// still being updated.
     /// </summary>
     [Theory]
     [InlineData("start")]
@@ -496,8 +497,8 @@ public class TweenTests
     }
 
     /// <summary>
-    /// Otherwise a card that pops up would flash at its full size, a comet's trail would start where the comet was created,
-    /// and a camera that jumps would show a landscape without its units.
+    /// If the start were applied a frame later, a card that pops up would flash at its full size, a comet's trail would start where the
+    /// comet was created, and a camera that jumps would show a landscape without its units.
     /// </summary>
     [Fact]
     public void Tweens_with_another_start_apply_it_in_the_frame_in_which_they_are_created() => TestEngine.Run(() =>

@@ -109,7 +109,7 @@ public class VideoPlayerTests
         Assert.InRange(player.time, 0.1, 0.3);
     });
 
-    /// <summary>Otherwise the game would be visible for one frame between the video and the timeline.</summary>
+    /// <summary>If the timeline started a frame later, the game would be visible between the video and the timeline.</summary>
     [Fact]
     public void A_timeline_that_follows_a_video_starts_where_that_ends() => TestEngine.Run(() =>
     {
@@ -124,7 +124,7 @@ public class VideoPlayerTests
         Assert.Equal(0.25, director.time);
     });
 
-    /// <summary>The video has to be decoded from the key frame before the new time. The sound continues from the same time.</summary>
+    /// <summary>Decoding has to start at the key frame before the new time, but image and sound must continue at the new time.</summary>
     [Theory]
     [InlineData(NEW)]
     [InlineData(OLD)]
@@ -296,7 +296,8 @@ public class VideoPlayerTests
     });
 
     /// <summary>
-    /// The first image of a video takes some frames. Meanwhile, the previous video's last image stays if there was no pause between them.
+    /// A video's first image only appears after some frames. Meanwhile, the last image of the previous video stays if there was no pause
+    /// between the videos.
     /// </summary>
     [Theory]
     [InlineData(0, false)]
@@ -321,7 +322,7 @@ public class VideoPlayerTests
         Assert.Equal(isEmpty, surface.GetProperty(ShaderProperties.IdOf("_MainTex")).content is Texture { isDestroyed: true });
     });
 
-    /// <param name="player">Has the address of a video on the server.</param>
+    /// <param name="player">A video player that loads its video from this server.</param>
     static TcpListener OpenServer(out VideoPlayer player)
     {
         var server = new TcpListener(IPAddress.Loopback, 0);
@@ -435,7 +436,7 @@ public class VideoPlayerTests
         else if (fault == "empty") file = [];
         else if (fault == "cut") file = file[..(file.Length / 2)];
         else if (fault == "size") Widen(80);
-        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // damages the header of the sound
+        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // damages the header of the audio track
         else if (int.TryParse(fault, out int size)) Widen(size);
         if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // a pipe that never provides any data
         else if (fault != "missing") File.WriteAllBytes(path, file);
@@ -462,7 +463,7 @@ public class VideoPlayerTests
         for (int round = 0; round < 300; round++)
         {
             byte[] bytes = FileOf(round % 2 == 0 ? NEW : OLD);
-            int end = round % 3 == 0 ? bytes.Length : 700; // most files are only damaged in the first 700 bytes, which contain the headers
+            int end = round % 3 == 0 ? bytes.Length : 700; // two of three files are damaged near the beginning, where the headers are
             for (int i = 0; i < 1 << random.Next(6); i++) bytes[random.Next(end)] = (byte)random.Next(256);
             if (random.Next(4) == 0) bytes = bytes[..random.Next(bytes.Length)];
             try
@@ -483,7 +484,7 @@ public class VideoPlayerTests
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
-                // Errors are allowed, because the player reports them. Only crashes would fail the test.
+                // Errors are allowed, because the player reports them.
             }
         }
         Assert.InRange(openedFiles, 30, 270);

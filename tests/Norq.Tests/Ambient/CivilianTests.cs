@@ -24,7 +24,7 @@ public class CivilianTests
             See(true);
         }
 
-        /// <summary>Turns the camera to the units or away from them. Units out of view aren't moved to the ground.</summary>
+        /// <summary>Moves the camera above the units or away from them.</summary>
         public void See(bool isSeen) => map.Look(isSeen ? new Vector3(115, 80, 105) : new Vector3(20, 20, 230), 90);
 
         public Entity Add(Vector3 place, float turn = 0)
@@ -42,7 +42,7 @@ public class CivilianTests
         public Vector3 At(Entity unit) => map.world.Get<LocalTransform>(unit).Position;
         public int Orders => map.world.Query().All<Order>().Build().Count;
 
-        /// <summary>Runs frames until the order is carried out. Returns their number.</summary>
+        /// <summary>Runs frames until the order is carried out. Returns the number of frames.</summary>
         public int Finish(Entity unit, Action? each = null)
         {
             for (int frame = 0; frame < 600; frame++)

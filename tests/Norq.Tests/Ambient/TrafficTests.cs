@@ -83,7 +83,7 @@ public class TrafficTests
         Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
     });
 
-    /// <summary>In this test, the cart's parent is rotated and scaled, which changes the length of the path.</summary>
+    /// <summary>In this test, the path's parent is scaled, which makes the path shorter.</summary>
     [Fact]
     public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>
     {

@@ -26,7 +26,7 @@ static class Game
         return Framework.Instance;
     }
 
-    /// <summary>Runs frames until the start or restart is complete.</summary>
+    /// <summary>Runs frames until the start screen has opened after a start or restart.</summary>
     public static void Settle()
     {
         for (int frame = 0; Framework.Instance!.isRestarting; frame++)

@@ -22,7 +22,7 @@ public class ActorTests
         return copy.GetComponent<ArcadeActor>()!;
     }
 
-    /// <summary>Binds a configuration where these tags form a group: actors have only one of them at a time.</summary>
+    /// <summary>Binds a configuration where these tags form a group: setting one of them removes the others.</summary>
     static void Group(params string[] tags) => Bind(new ArcadeFilterConfig { groups = [new() { name = "TEAM", filters = [.. tags] }] });
 
     static void Bind(ArcadeFilterConfig? config)

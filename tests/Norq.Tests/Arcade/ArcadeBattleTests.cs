@@ -66,7 +66,7 @@ public class ArcadeBattleTests
         Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody)));
         Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
 
-        // Buffs are added to the bonus that all units have.
+        // All units have a speed bonus of 12.5%, to which buffs are added.
         foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })
         {
             ArcadeUnit.SetCustomSpeed(units[0], custom);
@@ -215,7 +215,7 @@ public class ArcadeBattleTests
         Frames(200);
         Assert.Equal((State.ATTACK_MARCH, ArcadeUnitGroup.ActionState.IDLE), (own.state, own.action.state));
 
-        // A group that was moved continues from there. Infinite positions are ignored.
+        // A group that was moved marches from its new position. Infinite positions are ignored.
         own.SetPosition(new Vector3(50, 0, 10));
         own.SetPosition(new Vector3(float.PositiveInfinity, 0, 10));
         own.March(new Vector3(50, 0, 20));
@@ -382,7 +382,7 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), enemy.IsAlive());
     });
 
-    /// <summary>If a holding group walked to such enemies, all its units would leave their position, even to go around a river.</summary>
+    /// <summary>If the group walked to enemies out of reach, for example around a river, its units would leave their positions.</summary>
     [Fact]
     public void A_holding_group_does_not_walk_to_enemies_out_of_reach() => TestEngine.Run(() =>
     {
@@ -402,7 +402,7 @@ public class ArcadeBattleTests
         Assert.InRange(world.Get<LocalTransform>(unit).Position.z, 19, 21);
     });
 
-    /// <summary>While a character talks, scripts make groups wait by ordering them to be idle in each frame.</summary>
+    /// <summary>Scripts can make groups wait by ordering them to be idle in each frame, for example while a character talks.</summary>
     [Fact]
     public void Groups_with_idle_orders_in_each_frame_do_not_fight() => TestEngine.Run(() =>
     {
@@ -459,7 +459,7 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
-    /// <summary>Both groups chase an enemy behind the other group. They mustn't push through each other without a fight.</summary>
+    /// <summary>Both groups chase an enemy that flees past the other group. They mustn't push through each other without a fight.</summary>
     [Fact]
     public void Groups_that_meet_while_chasing_others_fight_each_other() => TestEngine.Run(() =>
     {
@@ -518,7 +518,7 @@ public class ArcadeBattleTests
         Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
     });
 
-    /// <summary>If the group took a step after each enemy that leaves, it would end up far away.</summary>
+    /// <summary>If the group took a step towards each enemy that walks away, it would end up far from its position.</summary>
     [Fact]
     public void A_holding_group_never_marches() => TestEngine.Run(() =>
     {
@@ -669,13 +669,13 @@ public class ArcadeBattleTests
         var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
         (authoring.troop, authoring.data) = (Troop(50), s_data);
         ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
-        target.UpdatePlacements(); // as scripts do for all groups
+        target.UpdatePlacements(); // scripts may do this for all groups
         Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16)).Attack(target.handle);
         Frames(14 * 32);
         Assert.False(target.IsAlive());
     });
 
-    /// <summary>The attackers must also destroy the guns on the far side, or these would shoot at them forever.</summary>
+    /// <summary>The attackers must also destroy the guns on the far side, which would never stop shooting otherwise.</summary>
     [Fact]
     public void A_fortress_with_guns_and_guards_can_be_destroyed_from_one_side() => TestEngine.Run(() =>
     {
@@ -714,7 +714,7 @@ public class ArcadeBattleTests
         Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
     });
 
-    /// <summary>If the building counted as large as its guards' formation, units would attack it from outside the formation.</summary>
+    /// <summary>If the building's size included the guards' formation, units would attack it from outside the formation.</summary>
     [Fact]
     public void A_building_among_its_guards_is_attacked_from_close_range() => TestEngine.Run(() =>
     {
@@ -738,7 +738,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>If followers attacked such enemies, they would run back and forth between them and the followed group forever.</summary>
+    /// <summary>If followers attacked distant enemies, they would run to them and back to the followed group again and again.</summary>
     [Fact]
     public void Followers_ignore_enemies_far_from_the_followed_group() => TestEngine.Run(() =>
     {

@@ -17,7 +17,7 @@ public class DirectorTests
 
     NotedData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new(_notes, name, entry, steps);
 
-    /// <summary>Data without an action.</summary>
+    /// <summary>Data for which there is no action class.</summary>
     sealed class DreamData : ActionData;
 
     [Fact]

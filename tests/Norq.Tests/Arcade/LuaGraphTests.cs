@@ -78,7 +78,9 @@ public class LuaGraphTests
             """));
     });
 
-    /// <summary>All runs of an action use the same Lua table. Scripts can only change parameters that are marked as overridable.</summary>
+    /// <summary>
+    /// Successive runs of an action use the same Lua table. Scripts can only change parameters that are marked as overridable.
+    /// </summary>
     [Fact]
     public void Scripted_actions_can_last_several_frames() => Run(test =>
     {

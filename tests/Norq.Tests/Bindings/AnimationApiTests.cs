@@ -143,7 +143,7 @@ public class AnimationApiTests
         Assert.Equal("Btrue0 ", test.Eval("return calls"));
     });
 
-    /// <summary>The tracks keep a script's function. After its Lua state was disposed, it returns the null entity.</summary>
+    /// <summary>Timelines find units with a script's function. It returns the null entity once its Lua state is disposed.</summary>
     [Fact]
     public void Scripts_provide_the_entities_of_a_timeline() => TestEngine.Run(() =>
     {

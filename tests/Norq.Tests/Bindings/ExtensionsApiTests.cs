@@ -81,7 +81,7 @@ public class ExtensionsApiTests
         Assert.Throws<ArgumentOutOfRangeException>(() => LuaExtensions.SetRectangleMesh(filter, int.MaxValue));
     });
 
-    /// <summary>A new mesh each time would waste memory, because old meshes are only freed when unused assets are unloaded.</summary>
+    /// <summary>If each change created a new mesh, memory would fill up until unused assets are unloaded.</summary>
     [Fact]
     public void A_footprint_reuses_its_mesh_until_a_copy_shares_it() => TestEngine.Run(static () =>
     {

@@ -22,7 +22,7 @@ public struct Size(int width)
     public int Grow(int by) => width += by;
 }
 
-/// <summary>Has a member for each kind of argument and result that a binding can have.</summary>
+/// <summary>Has members with the various kinds of arguments and results that bindings support.</summary>
 public class Gadget : INamed
 {
     public class Part;

@@ -36,7 +36,7 @@ public class ScriptComponentTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal((3f, "3"), (mover.position.x, test.Eval("return walk.late")));
 
-        // Functions are looked up only when a table is attached.
+        // Functions are looked up only when a table is attached. So the new Update isn't called before the table is attached again.
         test.Eval("function walk:Update() object.transform.position = Engine.Vector3(9, 0, 0) end return ''");
         TestEngine.Frame();
         Assert.Equal(4, mover.position.x);
@@ -77,10 +77,7 @@ public class ScriptComponentTests
         Assert.Equal("[broken] [string \"test\"]:3: oh (10 times)", log[2]);
     });
 
-    /// <summary>
-    /// A message starts with the error and the line of the script that caused it, even if the error occurred in managed code,
-    /// or in a listener that this line has triggered.
-    /// </summary>
+    /// <summary>A message starts with the script's line even if managed code throws the error, or if it occurs in a listener.</summary>
     [Theory]
     [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
     [InlineData("object.colour = 1", "object (Engine.SceneObject): undefined field colour")]
@@ -137,7 +134,7 @@ public class ScriptComponentTests
         Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
 
-        // If the object is moved to another scroll rect, as object pools do, its drags scroll that one.
+        // After the object was moved to another scroll rect, as object pools do, dragging it scrolls the new one.
         var next = new SceneObject("next").AddComponent<RecordingScrollRect>();
         sceneObject.transform.SetParent(next.transform);
         drag.OnBeginDrag(data);
@@ -169,7 +166,7 @@ public class ScriptComponentTests
         Assert.Equal(expected, test.Eval("return heard"));
     });
 
-    /// <summary>Interrupted presses are cancelled touches. Only a press that the player has released may count as a tap.</summary>
+    /// <summary>Scripts mustn't mistake an interrupted press for a tap.</summary>
     [Theory]
     [InlineData("", "034")]
     [InlineData("finger", "044")]

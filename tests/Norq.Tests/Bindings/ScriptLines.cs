@@ -28,8 +28,8 @@ static class ScriptLines
     public static string? Values(string locals, string script) => Eval(ScriptApi.Bind, $"{locals}\n{ReturnTexts(script)}");
 
     /// <summary>
-    /// Returns Lua code that converts values to text: those of the expressions in a script of one line,
-    /// or those that a script of several lines returns.
+    /// Returns Lua code that runs a script and converts its values to text. A script of one line is a list of expressions. A script of
+    /// several lines has to return its values.
     /// </summary>
     public static string ReturnTexts(string script) =>
         script.Contains('\n') ? $"return text((function()\n{script}\nend)())" : $"return text({script})";

@@ -23,7 +23,7 @@ public class ApplicationUpdateTests
         while (step.MoveNext()) { }
     }
 
-    /// <summary>Reports a state of the asset pack, as the app store would, then continues the step for that many seconds.</summary>
+    /// <summary>Reports a state of the asset pack, as the app store would. Then runs the step for a number of seconds.</summary>
     static void ReportPackState(Runnable<UpdateAABCtx> step, string tag, string key, string data, int seconds = 0)
     {
         Services.Send("FileSystemRequestPlayAssetPack", PACK.Replace("TAG", tag).Replace("KEY", key).Replace("DATA", data));

@@ -85,7 +85,7 @@ public class ArchiveDatabaseTests
         Assert.False(database.IsMatch(item, needRepair: true));
         Assert.Equal("one", File.ReadAllText(ArchiveManifest.GetValidPathFromHashValue(item.uuid)));
 
-        // As if the process was killed after a download, before the database was saved.
+        // Simulates that the process was killed after a download, before the database was saved.
         WriteDownloaded(item, "two");
         database = ArchiveDatabase.Create();
         Assert.False(database.IsMatch(Item("packaged", "three"), needRepair: false));

@@ -21,7 +21,8 @@ namespace Norq.Tests.Content;
 public class ArchivePreludeTests
 {
     /// <summary>
-    /// Writes a manifest and a file of a few KB per letter to the remote folder. The letter decides the file's length and bytes.
+    /// Writes a manifest and its files to the remote folder: one file of a few KB for each letter in <paramref name="names"/>.
+    /// The letter determines the file's length and content.
     /// </summary>
     static ArchiveManifest Publish(ContentFolders folders, string names, int minorVersion = 1)
     {
@@ -304,7 +305,7 @@ public class ArchivePreludeTests
         {
             using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
-            // Counts files instead of time, because on a busy machine none may arrive for a while.
+            // Kills the update after some files, not after some time, because on a busy machine no file may arrive for a while.
             int arrived = completeCount + random.Next(5, 40);
             while (!update.HasExited && Directory.GetFiles(folder["data/ExternArchiveData"]).Length < arrived) Thread.Sleep(1);
             update.Kill();

@@ -36,7 +36,7 @@ public class ArchiveSystemTests
             set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
             foreach (string asset in (string[])["recipe", "template", "Room " + name])
             {
-                // A scene's address has to end with the scene's name, but its folder may differ from that in the bundle.
+                // A scene's address has to end with the scene's name, but its folder may differ from the folder in the bundle.
                 string address = asset.StartsWith("Room") ? $"levels/{asset}.scene" : $"{name}/{asset}";
                 addressables.Add(new() { archive = bundle, address = address, addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
             }
@@ -115,7 +115,7 @@ public class ArchiveSystemTests
         archive.Unload(second);
         Assert.Equal("b/1 c/1, a", Usage(archive));
 
-        // An unused bundle stays loaded for at least four frames, however scarce memory is.
+        // Even if memory is scarce, an unused bundle normally stays loaded for at least four frames.
         Frame(archive, 3);
         archive.SetCacheLimits(3 * SIZE, 0);
         Assert.Equal("b/1 c/1, a", Usage(archive));

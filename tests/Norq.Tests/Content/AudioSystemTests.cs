@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.Content;
 
-/// <summary>Checks the output of the audio system. Time advances in steps of an eighth of a second.</summary>
+/// <summary>Checks the output of the audio system, usually in steps of an eighth of a second.</summary>
 public class AudioSystemTests
 {
     const float STEP = 0.125f;
@@ -222,7 +222,7 @@ public class AudioSystemTests
         return Peak();
     }
 
-    /// <summary>The largest sample of the last step.</summary>
+    /// <summary>Returns the largest sample of the last step.</summary>
     static float Peak()
     {
         float[] samples = new float[(int)(STEP * AudioDevice.RATE)];
@@ -232,7 +232,7 @@ public class AudioSystemTests
 
     internal static AudioClip Tone(float seconds) => Make(seconds, seconds);
 
-    /// <summary>A short sound with silence after it, so that each copy is heard alone.</summary>
+    /// <summary>Creates a short sound with silence after it, so that each copy is heard alone.</summary>
     static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
 
     static AudioClip Make(float seconds, float audible)

@@ -107,7 +107,7 @@ public sealed class ContainerTests : IDisposable
     [Fact]
     public void Impossible_counts_allocate_no_memory()
     {
-        // 2^31 - 1 items in a file whose checksum is right.
+        // The file claims to contain 2^31 - 1 items, and its checksum is right.
         Assert.True(ArchiveUtils.Save(new Raw { bytes = [0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0, 0] }, _folder["file"], null));
         long before = GC.GetAllocatedBytesForCurrentThread();
         Assert.Null(ArchiveUtils.Load<ArchiveManifest>(_folder["file"], null));

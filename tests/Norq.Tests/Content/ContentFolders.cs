@@ -57,7 +57,7 @@ sealed class ContentFolders : IDisposable
         return new ArchiveManifestItem { uuid = HashOf(name), name = name, size = bytes.Length, checksum = Alder32.Calculate(bytes) };
     }
 
-    /// <summary>Writes the manifest to where the program looks for it, and returns it as the program reads it.</summary>
+    /// <summary>Writes a manifest under the name that the program expects, and returns it as the program reads it.</summary>
     public static ArchiveManifest WriteManifest(
         string folder, IEnumerable<ArchiveManifestItem> items, int minorVersion = 1, int[]? dependencies = null)
     {

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Content;
 
-/// <summary>The program's built-in widgets, used as by a player.</summary>
+/// <summary>Uses the program's built-in widgets like a player.</summary>
 public sealed class WidgetTemplateTests
 {
     static T Add<T>(Canvas canvas, string template, float x, float y) where T : Component

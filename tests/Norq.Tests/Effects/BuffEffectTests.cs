@@ -28,7 +28,7 @@ public sealed partial class Badge : Component
 /// <summary>Effects that show the buffs of units and groups.</summary>
 public class BuffEffectTests
 {
-    /// <summary>Runs a test with an archive of two badge templates: one for bodies, one for the ground.</summary>
+    /// <summary>Runs a test with an archive of two buff effects: one appears on the unit's body, the other one on the ground.</summary>
     static void Run(Action<World, UnitGroupSystem> test) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();

@@ -64,7 +64,7 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // When an effect leaves the view and returns, it gets another scene object, which isn't adjusted to the shot again.
+        // When an effect leaves the view and returns, it gets a scene object from the pool, which isn't adjusted to the shot again.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

@@ -199,7 +199,7 @@ public class EffectTests
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
-        // Effects that are bound to a destroyed emitter must end, too. One that is destroyed immediately must leave nothing behind.
+        // Effects that are bound to a destroyed emitter must end, too. An effect that is destroyed immediately must leave nothing behind.
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);

@@ -70,7 +70,7 @@ sealed class ShotRange : IDisposable
     /// <summary>Unloads the data of the emitter's attacks.</summary>
     public void Forget() => _effects.Dispose();
 
-    /// <summary>The only shot, or the null entity.</summary>
+    /// <summary>The first shot; the null entity if there is none.</summary>
     public Entity shot => _shots.IsEmpty ? Entity.Null : _shots.ToEntities(Allocator.Temporary)[0];
     public SceneObject? instance => EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? found) ? found : null;
     public T View<T>() where T : Component => instance!.GetComponent<T>()!;

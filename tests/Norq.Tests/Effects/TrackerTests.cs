@@ -66,7 +66,7 @@ public class TrackerTests
         }
         Assert.Equal(Vector3.right, missile.position);
 
-        // The more exactly a missile faces its target, the wider the circle of its path.
+        // If a missile faces its target almost exactly, its path is part of a huge circle. Rounding errors mustn't throw it off course.
         foreach (float slant in (float[])[0.005f, 0.0001f])
         {
             var pose = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));

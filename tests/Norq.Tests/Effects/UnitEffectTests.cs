@@ -11,7 +11,7 @@ public class UnitEffectTests
 {
     static readonly Vector3 s_here = new(10, 0, 0);
 
-    /// <summary>Creates a unit whose only bone is at (0, 1, 1). The turret uses it, too.</summary>
+    /// <summary>Creates a unit whose only bone is at (0, 1, 1). If the unit has a turret, that uses the same bone.</summary>
     static Entity AddUnit(World world, float degrees, float scale, bool hasTurret, out Blob<UnitAnimatorBlob> clips)
     {
         clips = new Blob<UnitAnimatorBlob>(new UnitAnimatorBlob
@@ -122,7 +122,7 @@ public class UnitEffectTests
         world.Get<LocalTransform>(unit).Position.x = 50;
         Assert.Equal("48x2 52x1", Children(2));
 
-        // If the effect is hidden and becomes visible again, it gets a new scene object, or the same one from the pool.
+        // When the effect becomes visible again, it gets a scene object from the pool. Its parts must be at the unit's new position.
         world.Get<UnitEffectSystem.UnitEffectFollowUnit>(fx).always = 1;
         world.Remove<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
         world.Add(fx, new Visibility());

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Entities;
 
-/// <summary>Spatial searches, compared with simple loops over all items.</summary>
+/// <summary>Spatial searches, and a priority queue.</summary>
 public class TreeTests
 {
     readonly record struct Tile(int Id, float X, float Y) : IKdTreeUserdata
@@ -58,7 +58,7 @@ public class TreeTests
         Assert.Empty(Build([], 1).Search(new Bounds(Vector3.zero, Vector3.one * 1000)));
     }
 
-    /// <summary>Creates a tree of 16 x 16 tiles, each with its own number, except that those of one quarter have the same.</summary>
+    /// <summary>Creates a tree of 16 x 16 tiles. In one quarter, all tiles have the number 7. Each other tile has its index.</summary>
     static QuadTree<int> Numbers()
     {
         int[] cells = [.. Enumerable.Range(0, 256).Select(static i => i % 16 >= 8 && i >= 128 ? 7 : i)];

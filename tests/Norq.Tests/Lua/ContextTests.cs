@@ -93,7 +93,7 @@ public class ContextTests
         }
     }
 
-    /// <summary>Finalizers of scripts use objects that only the main thread may access.</summary>
+    /// <summary>Finalizers in scripts can use objects that only the main thread may access.</summary>
     [Fact]
     public unsafe void A_dropped_state_runs_no_finalizers_on_other_threads()
     {

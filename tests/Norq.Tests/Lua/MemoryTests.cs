@@ -68,7 +68,7 @@ public unsafe class MemoryTests
         GC.KeepAlive(kept);
     }
 
-    /// <summary>A callback looks small to .NET's garbage collector, which has to be told how much Lua memory it keeps.</summary>
+    /// <summary>A callback looks small to .NET's garbage collector, which must be told how much Lua memory the callback holds.</summary>
     [Fact]
     public void Dropped_callbacks_are_soon_collected()
     {

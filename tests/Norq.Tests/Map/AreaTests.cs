@@ -78,7 +78,7 @@ public class AreaTests
         areas.Init(Make());
         string Nearest(float x, float z, int country = -1, int type = -1) =>
             areas.TryGetNearestMapObject(new Vector2(x, z), country, type, out AOIKey key) ? $"{key.id}" : "-";
-        // Map objects 4 and 5 are equally far from the position (24, 5).
+        // Map objects 4 and 5 are equally far from the position (24, 5). In this case, the last one that is found wins.
         Assert.Equal("5 2 2 3 -", string.Join(' ',
             Nearest(24, 5), Nearest(14, 22), Nearest(20, 20, 1, 7), Nearest(24, 5, 1, 8), Nearest(24, 5, 3)));
         string Point(string uri, float x)

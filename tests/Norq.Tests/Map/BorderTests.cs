@@ -86,7 +86,7 @@ public class BorderTests
 
     /// <summary>
     /// Makes regions from a map with one letter per region: a is 1, b is 2.
-    /// The border between two regions has a point in its middle, so a line between them comes in two halves.
+    /// Each border between two regions has a point in its middle, which divides it into two lines.
     /// </summary>
     static WonderChunk[] Regions(string rows)
     {
@@ -239,7 +239,7 @@ public class BorderTests
             minimum = Math.Min(minimum, Shown().Split(' ').Length);
             return Shown() == "blue red red";
         });
-        // Region 2 is inactive, and there is no material for inactive outlines of its colour. So it has an outline, but a hidden one.
+        // Region 2 is inactive, and there is no material for inactive outlines of its colour. So its outline is hidden.
         Assert.Equal(("blue red red", 1), (Shown(), minimum));
         Assert.Equal(1, Lines()[0].Width);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.NONE;

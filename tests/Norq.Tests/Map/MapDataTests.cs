@@ -49,7 +49,7 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        // Serialize writes other bytes for these heights: it rounds -3.99222 down to the previous step, and stores 8 in the exact format.
+        // Serialize writes other bytes for these heights: it rounds -3.99222 down, and stores 8 in the format for multiples of 0.125.
         if (y is -3.99222f or 8) return;
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
@@ -184,7 +184,8 @@ public class MapDataTests
         { "a group among the looks of a thing", "template 0 of 2", static map => (map.drawables = Wood(1)).templates[1].IsNested = true },
     };
 
-    /// <summary>A map with a tree that has two levels of detail. The data of its chunk contains the given number of draws.</summary>
+    /// <summary>The drawable objects of a map: a single tree, which has two levels of detail.</summary>
+    /// <param name="draws">The number of draws that the chunk's data claims, which may be wrong.</param>
     static TerrainDrawables Wood(int draws)
     {
         var maker = new DrawablesMaker();
@@ -195,7 +196,7 @@ public class MapDataTests
         return wood;
     }
 
-    /// <summary>Templates with ten parts each. Every part refers to the next template.</summary>
+    /// <summary>Templates with ten parts each, which refer to the next template. A single template refers to itself.</summary>
     static TerrainDrawables Nested(int depth) => new()
     {
         data = [],

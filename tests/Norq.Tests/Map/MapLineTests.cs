@@ -48,7 +48,7 @@ public class MapLineTests
     });
 
     /// <summary>
-    /// No segment may cross its own centre line: the first vertex of each pair stays on one side of the path, the second one on the other.
+    /// The ribbon's edges must never cross: the first vertex of each pair stays on one side of the path, the second one on the other.
     /// </summary>
     [Theory]
     [InlineData("two points, one of them twice", "0 0 0 0.005 10 0")]
@@ -155,7 +155,7 @@ public class MapLineTests
         }
     });
 
-    /// <summary>Scripts copy objects that are already on the map.</summary>
+    /// <summary>Scripts may copy rings, labels and signs that already have children.</summary>
     [Fact]
     public void Copied_rings_labels_and_signs_replace_the_children_that_were_copied_with_them() => TestEngine.Run(static () =>
     {

@@ -190,7 +190,7 @@ public class NavigationTests
             return (ground.world.Get<NavFlowField>(entity).status, flows);
         }
         Assert.Equal([UR, U, UL, R, NONE, L, BR, B, BL], Field(new(1.5f, 1.5f), 3).Item2);
-        // The cell on the right is blocked, and so are diagonal steps past it.
+        // The cell to the right of the centre is blocked. So no path may cut its corners.
         Assert.Equal([UR, U, L, R, NONE, NONE, BR, B, L], Field(new(2.5f, 2.5f), 3).Item2);
         Assert.Equal([NONE, NONE, NONE, NONE, NONE, L, NONE, B, BL], Field(new(0.5f, 0.5f), 3).Item2);
         Assert.All(Field(new(3.5f, 2.5f), 3).Item2, static flow => Assert.Equal(NONE, flow));

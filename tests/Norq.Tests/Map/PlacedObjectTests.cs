@@ -79,7 +79,7 @@ public class PlacedObjectTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
-    /// <summary>No shot may be lost if a gun has to attack during the transition back from its previous shot.</summary>
+    /// <summary>Shots must also be animated if a gun has to attack during the transition back from its previous shot.</summary>
     [Theory]
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
@@ -131,7 +131,7 @@ public class PlacedObjectTests
     });
 
     /// <summary>
-    /// An object must disappear when it is told to, even if it was told to appear while it was already visible, which leaves a trigger set.
+    /// Showing a visible object leaves an animator trigger set. After the object is hidden, this trigger mustn't show it again.
     /// </summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]

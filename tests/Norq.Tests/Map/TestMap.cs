@@ -6,7 +6,8 @@ using Norq.Pack;
 namespace Norq.Tests.Terrain;
 
 /// <summary>
-/// A world with a map and a camera that looks straight down. Its levels of detail end at heights of 50, 100, 200, 400 and 800 units.
+/// A world with a map and a camera that initially looks straight down.
+/// The levels of detail end at camera heights of 50, 100, 200, 400 and 800 units.
 /// </summary>
 sealed class TestMap : IDisposable
 {

@@ -150,7 +150,7 @@ public class TownTests
         TestEngine.Frame();
         Assert.Null(material.mainTexture); // there is no map yet
 
-        // Building is forbidden west of x = 1, and walking is impossible north of z = 3.
+        // Loads a map on which building is forbidden west of the given x, and walking is impossible north of z = 3.
         void Load(float west) => Framework.AreaOfInterest.Init(
             new AreasMaker().Make("Areas", 4, static (_, _) => 0, static (_, _) => 0, (x, _) => x > west, static (_, z) => z < 3));
         Load(1);

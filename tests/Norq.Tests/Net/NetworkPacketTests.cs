@@ -178,7 +178,7 @@ public class NetworkPacketTests
         var plain = new byte[5000];
         byte[] bytes = [.. plain];
         new NetworkEncoder(7).Encode(bytes);
-        // The result has about as many ones as zeros, and its first two blocks differ.
+        // The encoded data has about as many 1 bits as 0 bits, and its second 512 bytes differ from the first.
         int ones = 0;
         foreach (byte b in bytes)
             ones += byte.PopCount(b);

@@ -394,7 +394,7 @@ public sealed class NetworkSystemTests : IDisposable
     [Theory]
     [InlineData("127.0.0.1", "127.0.0.1", false)]
     [InlineData("192.0.2.1", "127.0.0.1", true)]
-    [InlineData("192.0.2.1", "255.255.255.255", false)] // without a route to the server, the network isn't back yet
+    [InlineData("192.0.2.1", "255.255.255.255", false)] // no other network reaches this server, so the lost one may still come back
     public void A_network_counts_as_left_when_another_one_reaches_the_server(string own, string server, bool hasMoved) =>
         Assert.Equal(hasMoved, AddressChanges.HasMoved(IPAddress.Parse(own), new IPEndPoint(IPAddress.Parse(server), 7000)));
 

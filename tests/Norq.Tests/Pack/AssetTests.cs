@@ -31,7 +31,7 @@ public partial class Step
     [Shared] public Step? next;
 }
 
-/// <summary>Records the callbacks that it receives.</summary>
+/// <summary>Records when it is created, enabled, started and destroyed.</summary>
 [Stored]
 public sealed partial class Cook : Component
 {
@@ -83,7 +83,7 @@ public sealed class AssetTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
-    /// <summary>Packs the content. Returns the folder of the release, which has all bundles.</summary>
+    /// <summary>Packs the content. Returns the folder of the release.</summary>
     string Pack()
     {
         Packer.Pack(_folder["content"], _folder["output"]);
@@ -230,7 +230,7 @@ public sealed class AssetTests : IDisposable
             (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
     });
 
-    /// <summary>Otherwise the colours that paint programs leave in transparent pixels would show at the edges of scaled sprites.</summary>
+    /// <summary>Without this, colours that paint programs leave in transparent pixels would show at the edges of scaled sprites.</summary>
     [Fact]
     public void Transparent_pixels_of_a_sprite_get_the_colours_next_to_them() => TestEngine.Run(() =>
     {
@@ -349,7 +349,7 @@ public sealed class AssetTests : IDisposable
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
-    /// <summary>The start screen has an empty video if the machine that packs it has no video encoder.</summary>
+    /// <summary>The start screen's video may be empty if the machine that packs it has no video encoder.</summary>
     [Fact]
     public void A_video_may_be_empty() => TestEngine.Run(() =>
     {

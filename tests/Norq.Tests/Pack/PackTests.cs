@@ -147,7 +147,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal(text, Eval(context, "return loadblt('Tables.Rows')[7].name"));
     }
 
-    /// <summary>Spreadsheets add empty columns, and authors add notes.</summary>
+    /// <summary>Spreadsheets may add empty columns, and authors may add notes.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("as many as there are dwarfs")]
@@ -189,7 +189,7 @@ public sealed class PackTests : IDisposable
         Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }
 
-    /// <summary>Resources are only installed with the program, so players who already have it would never see the change.</summary>
+    /// <summary>Resources are installed with the program, and updates of the content don't include them.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -262,7 +262,7 @@ public sealed class PackTests : IDisposable
         Assert.False(Directory.Exists(Output));
     }
 
-    /// <summary>The names were computed to collide. Among ordinary names, a collision takes billions of them.</summary>
+    /// <summary>The names in this test were computed to collide. Ordinary names are extremely unlikely to collide.</summary>
     [Fact]
     public void Two_names_with_the_same_hash_are_refused()
     {
@@ -287,7 +287,7 @@ public sealed class PackTests : IDisposable
         Packer.Pack(Content, Output);
     }
 
-    /// <summary>Many scripts have old comments in another encoding.</summary>
+    /// <summary>Old scripts may have comments in another encoding.</summary>
     [Fact]
     public void A_script_in_another_encoding_is_logged_but_packed()
     {

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Platforms;
 
-/// <summary>Uses the dialogs, web pages and short messages that the desktop program shows on top of the game, like a player.</summary>
+/// <summary>Tests the dialogs, web pages and short messages that the desktop program shows on top of the game.</summary>
 public class DialogTests
 {
     [Fact]

@@ -25,7 +25,7 @@ static class Services
         }
     });
 
-    /// <summary>Sends a message from the phone's side, which arrives before this returns. Each ' in the text becomes a ".</summary>
+    /// <summary>Sends a message to the game, as a phone would, and runs a frame to deliver it. Each ' in the text becomes a ".</summary>
     public static void Send(string message, string text)
     {
         AndroidUtils.Reply(message, text.Replace('\'', '"'));
@@ -44,7 +44,7 @@ static class Services
     }
 }
 
-/// <summary>Replaces methods of the phone's side and records their calls, until this is disposed.</summary>
+/// <summary>Replaces methods of the phone and records their calls, until it is disposed.</summary>
 sealed class PhoneCalls : List<string>, IDisposable
 {
     readonly PhoneClass _phone;
@@ -56,7 +56,7 @@ sealed class PhoneCalls : List<string>, IDisposable
         foreach (string method in methods) Answer(method, null);
     }
 
-    /// <summary>Replaces a method by one that returns the result. Calls are recorded with their arguments as JSON, with ' for ".</summary>
+    /// <summary>Makes a method return the result, and records its calls with their arguments as JSON, but with ' instead of ".</summary>
     public PhoneCalls Answer(string method, object? result)
     {
         _replaced.Add((method, _phone[method]!));

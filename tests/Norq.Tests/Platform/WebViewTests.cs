@@ -23,8 +23,8 @@ public class WebViewTests
         Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // The view is hidden twice, so the phone sends two notifications. When the second one arrives, the view already shows a new page,
-        // so it must not be reused for yet another one.
+        // The view is hidden twice, but the phone must report this only once. A second report would arrive when the view already shows a
+        // new page, and would make the view available for yet another one.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

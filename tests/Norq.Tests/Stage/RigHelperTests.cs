@@ -98,7 +98,7 @@ public class RigHelperTests
     });
 
     /// <summary>
-    /// A timeline controls the camera that it is bound to. The map's camera only shakes if its view has RigCameraEffects.
+    /// A timeline controls the camera that it is bound to. The map's camera only shakes if its virtual camera has RigCameraEffects.
     /// </summary>
     [Fact]
     public void Scripts_can_bind_copy_and_shake_virtual_cameras() => TestEngine.Run(() =>
@@ -111,7 +111,7 @@ public class RigHelperTests
         Assert.Equal((41f, 900f, new Vector3(1, 2, 3)), (view.lens.fieldOfView, view.lens.farClipPlane, view.transform.position));
 
         Gameplay.Camera!.Camera = camera;
-        Assert.False(LuaExtensions.RigTryShake(1, 1)); // the camera has no view yet
+        Assert.False(LuaExtensions.RigTryShake(1, 1)); // the camera has no virtual camera yet
         TestEngine.Frame();
         using (LogLines log = new())
         {

@@ -43,7 +43,7 @@ public class SceneHelperTests
         second.enabled = false;
         Assert.Equal([true, false], log.Select(line => line.Contains("already")));
         Assert.Equal((off.sceneObject, 2), (SceneObjectIdentifier.Get("hill"), first.identifiers.Count));
-        // A component whose object was never active isn't notified of its destruction.
+        // A component whose object was never active isn't notified when it is destroyed.
         var unseen = new SceneObject("unseen");
         unseen.SetActive(false);
         SceneObjectIdentifier never = unseen.AddComponent<SceneObjectIdentifier>();
@@ -128,7 +128,7 @@ public class SceneHelperTests
         player.Play(true, false);
         Assert.Equal([1, 1.5f, 2, 2.5f, 1], Play(5));
         Material frost = new(Shader.Find("Engine/Lit"));
-        player.SetParams(frost, 2, "_Glow", new Vector2(1, 3)); // replaces the first material
+        player.SetParams(frost, 2, "_Glow", new Vector2(1, 3)); // replaces the material "glow"
         Assert.Equal([own, frost], renderer.sharedMaterials);
         player.enabled = false;
         Assert.Equal([own], renderer.sharedMaterials);

@@ -59,7 +59,8 @@ public class TimelineListTests
     });
 
     /// <summary>
-    /// The next timeline starts when the length of the current one has passed in game time, although the current one plays at half speed.
+    /// The first timeline lasts 2 seconds, but plays at half speed. The next one still starts after 2 seconds, when only half of the first
+    /// one has been played.
     /// </summary>
     [Fact]
     public void Queued_timelines_play_one_after_another() => TestEngine.Run(() =>
@@ -128,7 +129,7 @@ public class TimelineListTests
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
     });
 
-    /// <summary>Otherwise a window that closes while the game loads something could stay partly visible.</summary>
+    /// <summary>If clips were skipped, a window that closes while the game loads something could stay partly visible.</summary>
     [Fact]
     public void A_slow_frame_skips_nothing_of_a_timeline_that_runs_backwards() => TestEngine.Run(() =>
     {

@@ -44,7 +44,7 @@ public class TrackTests
         Assert.Equal(fired, heard);
     });
 
-    /// <summary>The length of the frame in which the timeline restarts doesn't matter.</summary>
+    /// <summary>Even if the timeline restarts in the middle of a long frame, no event may be skipped.</summary>
     [Theory]
     [InlineData(0.0625f)]
     [InlineData(0.75f)]
@@ -204,7 +204,7 @@ public class TrackTests
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
     });
 
-    /// <summary>In this test, a third timeline moves the object all the time.</summary>
+    /// <summary>A third timeline moves the object during the whole test. This mustn't change where the clip starts.</summary>
     [Fact]
     public void A_transform_clip_starts_where_the_previous_timeline_ended() => TestEngine.Run(() =>
     {
@@ -262,7 +262,7 @@ public class TrackTests
         Show(grow, 0.5);
         Assert.Equal(new Vector2(150, 100), rect.sizeDelta);
 
-        // A panel that opens from scale 0 grows evenly, because its start is only read once.
+        // A panel that opens from scale 0 grows evenly, because the clip reads the start values only once.
         rect.localScale = Vector3.zero;
         grow.RebuildGraph();
         foreach (double time in (double[])[0, 0.25, 0.5]) Show(grow, time);
@@ -294,7 +294,7 @@ public class TrackTests
             foreach (PlayableDirector director in all) Show(director, time);
             Assert.Equal((0.5f, 100f, 2f), (group.alpha, rect.sizeDelta.x, ship.localPosition.x));
         }
-        // If a player skips a timeline by playing it very fast, all of it is applied.
+        // If a script skips a timeline by playing it very fast, all clips are applied.
         foreach (PlayableDirector director in all)
         {
             director.Play();

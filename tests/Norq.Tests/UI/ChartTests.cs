@@ -37,7 +37,7 @@ public class ChartTests
         Assert.Equal([1, 0.5f, 1, 0], chart.DataList.Select(entry => entry.value));
         chart.SetValue(3, 0.5f);
         TestEngine.Frame();
-        // After the three rings of the grid come the centre and the corners of the filled area.
+        // The vertices after the grid's three rings are the centre and the corners of the filled area.
         Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', recorder.positions.Slice(3 * 4 * 4, 5)));
 
         using LogLines log = new();

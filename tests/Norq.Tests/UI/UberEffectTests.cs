@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.UI;
 
-/// <summary>Uses shaders that do little more than declare keywords.</summary>
+/// <summary>Tests effects on images, with very simple shaders.</summary>
 public class UberEffectTests
 {
     const string BODY = """

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.UI;
 
-/// <summary>The game's own UI components, on a canvas of 320 x 180.</summary>
+/// <summary>The game's own UI components, on a screen of 320 x 180 pixels.</summary>
 public class WidgetTests
 {
     static T Add<T>(Transform? parent = null, float width = 100, float height = 100) where T : Component
@@ -47,7 +47,7 @@ public class WidgetTests
     });
 
     [Theory]
-    // The visible text after each step. A step adds one letter, and a tag before the letter is added with it.
+    // The visible text before the first step, and after each one. Most steps add one letter, together with any tag before it.
     [InlineData("Hi <color=#FF0000>red</color>!",
         "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red"
         + "|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
