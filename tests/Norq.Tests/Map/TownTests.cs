@@ -136,7 +136,7 @@ public class TownTests
     });
 
     [Fact]
-    public void Restricted_cells_are_painted_over_the_whole_view_of_a_camera() => TestEngine.Run(() =>
+    public void Free_cells_are_painted_over_the_whole_view_of_a_camera() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         Camera camera = new SceneObject("eye").AddComponent<Camera>();
