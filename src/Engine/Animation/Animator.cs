@@ -97,9 +97,8 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the states and parameters. Otherwise an animator that was only disabled would continue in its old state. If the template has
-    /// the same controller, the values that the clips have changed are reset, too. Also restores the template's speed, because the animator
-    /// may have been frozen by setting its speed to 0.
+    /// Resets the states, the parameters and the speed. If the template has the same controller, also undoes the changes that clips have
+    /// made to the object.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

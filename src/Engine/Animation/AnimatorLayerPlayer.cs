@@ -19,7 +19,7 @@ sealed class AnimatorLayerPlayer
     readonly AnimatorStateBehaviour[][] _behaviours;
 
     StatePlayback _current, _next = StatePlayback.NONE;
-    /// <summary>The state that was left in this step. Its last events are called at the end of the step.</summary>
+    /// <summary>The state that has ended in this step. Its last events are called at the end of the step.</summary>
     StatePlayback _ended = StatePlayback.NONE;
     /// <summary>Weight of the next state, from 0 to 1, and the duration of the transition in seconds.</summary>
     float _weight, _duration;
@@ -80,7 +80,8 @@ sealed class AnimatorLayerPlayer
 
     /// <summary>Switches to a state. Returns false if this layer has no such state.</summary>
     /// <param name="from">
-    /// Normalized time to start at. NaN: starts at 0, unless the state is already playing and not in a transition; it then continues.
+    /// Normalized time at which the state starts. NaN lets the state continue if it is already playing without a transition, otherwise
+    /// starts it at 0.
     /// </param>
     public bool Play(int hash, float from)
     {
@@ -159,8 +160,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Whether the triggers of a transition were set before those of the other transition. Transitions from any state are taken in this
-    /// order, so that the trigger that was set last decides the final state. Those without triggers are taken in authored order.
+    /// Whether a transition was triggered before the other one. If several transitions in <see cref="AnimatorLayer.fromAny"/> are possible,
+    /// the layer takes the one that was triggered first, so that the trigger that was set last decides the final state.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -171,10 +172,10 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears the triggers that would start the current state again immediately after it was left. Not called if only the exit time of a
-    /// clip that doesn't loop ends the state: these triggers then restart it.
+    /// Clears triggers for transitions to the current state. Called when the state ends, because these triggers would immediately start it
+    /// again.
     /// </summary>
-    /// <param name="trigger">Serial number of the trigger that ends the state. Triggers that were set later stay set.</param>
+    /// <param name="trigger">Serial number of the trigger that ends the current state. Triggers that were set later stay set.</param>
     void ClearTriggersToCurrent(float trigger)
     {
         foreach (AnimatorTransition transition in _layer.fromAny)
@@ -186,6 +187,7 @@ sealed class AnimatorLayerPlayer
     void StartTransition(AnimatorTransition transition)
     {
         float trigger = transition.GetLatestTrigger(_parameters);
+        // A clip that doesn't loop can simply end, without any condition. Triggers for its state then stay set, and can start it again.
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);

@@ -3,18 +3,18 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The current parameters of an animator. Triggers have serial numbers, which tell in which order they were set.
-/// A trigger that one layer has taken still counts as set for layers that haven't processed it yet, for example during a transition.
+/// The current parameters of an animator. Each time a trigger is set, it gets the next serial number, which tells layers in which order
+/// triggers were set. If one layer takes a trigger to start a transition, other layers can still react to the same trigger.
 /// </summary>
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
-    /// Current values. The value of a trigger is its serial number; 0 if it isn't set.
+    /// Current values. The value of a trigger is the serial number that it got when it was set, or 0 if it isn't set.
     /// The number is negative from when a layer takes the trigger until all layers have processed it.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
-    /// <summary>Serial number of the latest trigger. Starts at 1, the value of triggers that are authored as set.</summary>
+    /// <summary>Serial number of the trigger that was set last. Starts at 1, the value of triggers that are initially set.</summary>
     public float lastTrigger { get; private set; } = 1;
 
     public float this[int index] { get => _values[index]; set => _values[index] = value; }
@@ -27,13 +27,14 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
 
     public void SetTrigger(int index) => _values[index] = ++lastTrigger;
 
-    /// <summary>Serial number of a trigger, even if a layer has taken it; 0 if it isn't set.</summary>
+    /// <summary>Serial number that a trigger got when it was last set; 0 if it was never set or has been cleared since.</summary>
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. A trigger that another layer has taken still counts as set until this layer has processed it.
+    /// Whether a trigger is set for a layer. If another layer takes the trigger, it stays set for this layer until this layer has had a
+    /// chance to react to it.
     /// </summary>
-    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed, even without taking it.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>

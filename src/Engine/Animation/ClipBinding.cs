@@ -15,8 +15,8 @@ sealed class ClipBinding
     public readonly float[] values;
     /// <summary>
     /// Priority for switching objects and components on and off. If several clips switch the same target, the highest priority wins.
-    /// In a timeline, it consists of the director's priority and the clip's index. It is null while the clip or the timeline isn't playing:
-    /// the clip then neither blocks others nor is blocked. Outside of timelines, it is always 0.
+    /// Timelines set it to the director's priority and the clip's index, or to null while the clip isn't playing, so that it doesn't block
+    /// other clips.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>

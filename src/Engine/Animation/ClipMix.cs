@@ -3,9 +3,14 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. Values that both clips animate are interpolated. If only one clip animates a value, it is blended
-/// with the current value of a lower animator layer. If no lower layer animates it, the new clip's value is blended with the value that the
-/// component had when the blend began, and the old clip's value is written without blending.
+/// Blends from an old clip to a new one. How a value is blended depends on what animates it:
+/// <code>
+/// both clips                               from the old clip's value to the new clip's value
+/// the old clip and a lower animator layer  from the old clip's value to the lower layer's value
+/// the new clip and a lower animator layer  from the lower layer's value to the new clip's value
+/// only the old clip                        not blended: keeps the old clip's value
+/// only the new clip                        from the value at the start of the blend to the new clip's value
+/// </code>
 /// </summary>
 sealed class ClipMix
 {
@@ -23,13 +28,15 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// The rotations between the two blended values in the previous frame, see <see cref="ClipTarget.Mix"/>: one for each target of the new
-    /// clip, then one for each target of the old clip.
+    /// For each target that is a rotation: by how much the two blended values, such as those of the old and the new clip, differed in the
+    /// previous frame. Used by <see cref="ClipTarget.Mix"/>. The targets of the new clip come first, then those of the old clip.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;
 
-    /// <param name="layer">The animator layer that plays both clips; null if there can't be lower layers.</param>
+    /// <param name="layer">
+    /// The animator layer that plays both clips. Null if it is the lowest layer, or if the clips aren't played by an animator.
+    /// </param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
     {
         _from = from;

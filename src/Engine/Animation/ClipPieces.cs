@@ -104,7 +104,8 @@ sealed class ClipPieces
         }
     }
 
-    /// <summary>Computes all animated numbers at a time in seconds, which is clamped to the clip.</summary>
+    /// <summary>Calculates the values that all curves have at the given time.</summary>
+    /// <param name="time">In seconds. Before the first key and after the last one, the values stay constant.</param>
     /// <param name="piece">Index of the piece that was used last. It is tried first, because it is usually still the right one.</param>
     public void Evaluate(float time, Span<float> values, ref int piece)
     {
@@ -196,16 +197,16 @@ sealed class ClipPieces
             }
             float span = times[key + 1] - times[key];
             float from = values[key * count + number], change = values[(key + 1) * count + number] - from;
-            // The slopes at both keys, multiplied by the time between them.
             bool isSmooth = curve.shape == CurveShape.Smooth;
+            // `start` and `end` are the curve's slopes at the two keys, multiplied by the time between the keys.
             float start = isSmooth ? Slope(key) * span : ChangeBetween(key, key + 1);
             float end = isSmooth ? Slope(key + 1) * span : -ChangeBetween(key + 1, key);
             var cubic = new Cubic(from, start, 3 * change - 2 * start - end, start + end - 2 * change);
             this[piece, offset] = cubic.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
-        // The slope of the curve at a key: that of a straight line from the previous to the next key. It is 0 at the first and last key,
-        // unless a loop continues there without a jump or a pause: both then count as one key, so that the loop is smooth there, too.
+        // Returns the slope of the curve at a key: the slope of a straight line from the previous key to the next one. At the first and
+        // last key, the slope is 0, except in a seamless loop, in which these two count as the same key.
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;

@@ -12,9 +12,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
 {
     /// <summary>The component that has the value. For the active state of an object, its transform.</summary>
     public readonly Component component = component;
-    /// <summary>
-    /// Index of the value's first number, and how many numbers its curve has: for rotations 4, or 3 if given as Euler angles.
-    /// </summary>
+    /// <summary>Index of the value's first number in <see cref="ClipBinding.values"/>, and how many numbers its curve has.</summary>
     public readonly int offset = offset, count = count;
     public readonly ClipTargetKind kind = kind;
 

@@ -114,7 +114,7 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
-    /// <summary>The clip that the state plays. Values that only other states animate aren't reset.</summary>
+    /// <summary>The clip that the state plays. When the state starts, values that this clip doesn't animate stay as they are.</summary>
     public AnimationClip? clip;
     /// <summary>Negative to play the clip backwards.</summary>
     public float speed = 1;
@@ -178,7 +178,8 @@ public sealed partial class AnimatorTransition
     }
 
     /// <param name="isStep">
-    /// Whether a layer takes the triggers during its update. Other layers can then still react to them in their own updates.
+    /// True if a layer takes the triggers during its update: other layers can then still react to them. If false, the triggers are cleared
+    /// for all layers.
     /// </param>
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
@@ -186,7 +187,7 @@ public sealed partial class AnimatorTransition
             if (condition.isTrigger) parameters.Take(condition.parameterIndex, holdsForOthers: isStep);
     }
 
-    /// <summary>Whether the clip has reached the exit time (if it loops: in this frame), or there is none.</summary>
+    /// <summary>Whether the exit time allows the transition in this frame, see <see cref="exitTime"/>.</summary>
     internal bool IsDue(double previousTime, double time, bool loops) =>
         exit < 0 || time >= exit && (!loops || previousTime < exit || Math.Floor(time - exit) > Math.Floor(previousTime - exit));
 

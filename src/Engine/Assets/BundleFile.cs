@@ -16,9 +16,9 @@ namespace Engine;
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
 /// </code>
-/// In the header, "name" and "refs" identify this bundle and those that it refers to, by the hashes of their content names.
-/// An asset's "name" is the address by which it is loaded, or "#" and the asset's own name if it has no address.
-/// "called" is the own name of an asset with an address. If it is missing, the address's file name without extension is used.
+/// The header identifies bundles by the hashes of their names: "name" is this bundle, "refs" are the bundles that it refers to.
+/// An object's "name" is the address by which it is loaded; without an address, it is "#" and the object's <see cref="Object.name"/>.
+/// "called" is the <see cref="Object.name"/> of an object with an address. If missing, it is the address's file name without extension.
 /// </summary>
 sealed class BundleFile
 {

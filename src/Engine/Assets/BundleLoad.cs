@@ -13,8 +13,8 @@ public sealed class BundleLoad : Operation
     readonly Task<Bundle> _task;
     Bundle? _bundle;
     /// <summary>
-    /// Other loads whose bundles weren't registered yet when this load's bundle was. If it refers to a missing bundle, linking waits for
-    /// these loads, because one of them may load the missing bundle.
+    /// Other loads that hadn't registered their bundles yet when this load registered its own. Linking may have to wait for them, because
+    /// this load's bundle may refer to theirs.
     /// </summary>
     BundleLoad[] _others = [];
     bool _isTaken;
@@ -41,9 +41,8 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Called if the bundle is no longer needed. Loading continues, but the bundle isn't linked, because its references to other bundles
-    /// would become invalid if those were unloaded before this bundle is needed again. Returns false if the bundle may already be linked.
-    /// The caller must then get it from <see cref="Take"/> and unload it.
+    /// Called when the bundle is no longer needed. The load then ends without linking the bundle to others, because these may be unloaded,
+    /// too. Returns false if it is too late for this: the caller must then call <see cref="Take"/> and unload the bundle.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

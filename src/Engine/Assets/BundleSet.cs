@@ -14,7 +14,7 @@ public sealed class BundleSet
     readonly Dictionary<object, (ulong bundle, ulong id)> _locations = new(ReferenceEqualityComparer.Instance);
     readonly HashSet<(ulong bundle, ulong id)> _usedIds = [];
 
-    /// <param name="bundle">The hash of the bundle's content name.</param>
+    /// <param name="bundle">The hash of the bundle's name.</param>
     /// <param name="address">The path by which the asset is loaded. Scenes are opened by the last part of their path.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
@@ -24,7 +24,7 @@ public sealed class BundleSet
         writer.Add(address, asset);
     }
 
-    /// <summary>Writes all bundles. Each key is the hash of the bundle's content name.</summary>
+    /// <summary>Writes all bundles. Each key is the hash of the bundle's name.</summary>
     public SortedDictionary<ulong, StoredBundle> Write()
     {
         SortedDictionary<ulong, StoredBundle> bundles = [];

@@ -113,7 +113,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        // The size is read after writing, because it can require decoding a texture, whose pixels would then be stored, too.
+        // Only read after writing, because decodedSize may decode a texture: the decoded pixels would then be stored, too.
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         set.TryFind(target, out (ulong, ulong id) location);

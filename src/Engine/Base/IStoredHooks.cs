@@ -14,12 +14,10 @@ public interface IStoredHooks
 
     /// <summary>
     /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have their values.
-    /// The content packer only calls it on objects that are stored inside their owners, as soon as each has been read.
+    /// The content packer calls it earlier, right after reading an object, and only on objects that are stored inside others.
     /// </summary>
     void AfterLoad() { }
 
-    /// <summary>
-    /// Called on the main thread before the object's fields are stored or copied. Not called on components that are copied.
-    /// </summary>
+    /// <summary>Called on the main thread before the object is stored. Also called before it is copied, unless it is a component.</summary>
     void BeforeStore() { }
 }

@@ -3,9 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// On a partial class or struct: generates its entry for the type table, with its public fields in order, so that files can contain it.
-/// Delegates and read-only fields are left out. On a private field or method: adds this member, too. Stored names don't include a leading
-/// underscore.
+/// Marks a partial class or struct that can be stored in files. Its public fields are stored, except for delegates and read-only fields.
+/// Private fields are only stored if they have this attribute, too; their stored names have no leading underscore. A private method with
+/// this attribute can be called by its name.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute

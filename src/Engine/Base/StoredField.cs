@@ -18,8 +18,8 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
     /// <summary>
-    /// Sets all numbers of the value, as animations do in each frame. Uses the owner's property of the same name if the field has a setter
-    /// for it. Returns true if the field was changed directly instead.
+    /// Sets the value from its numbers, such as x, y and z of a Vector3. Animations call this in each frame. Returns true if this changed
+    /// the field directly instead of through a property, so that the owner must be notified.
     /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 

@@ -22,7 +22,7 @@ public abstract class StoredForm<T>
     public virtual void SetNumber(ref T value, int index, float number) =>
         throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
 
-    /// <summary>Sets all numbers of a value. Returns whether it has changed.</summary>
+    /// <summary>Sets a value from its numbers, such as x, y and z of a Vector3. Returns whether the value has changed.</summary>
     public virtual bool SetNumbers(ref T value, ReadOnlySpan<float> numbers)
     {
         bool isNew = false;

@@ -49,7 +49,10 @@ public abstract class StoredWriter
 /// <summary>Decides what references in copied objects refer to.</summary>
 public abstract class StoredCopier
 {
-    /// <summary>Returns the copy if the object is copied, too, else the object itself.</summary>
+    /// <summary>
+    /// Returns the object to which a copied reference leads: the copy of the original object if it is copied in the same operation,
+    /// otherwise the original itself.
+    /// </summary>
     public abstract Object Remap(Object original);
 
     /// <summary>

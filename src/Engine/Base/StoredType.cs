@@ -18,7 +18,7 @@ public abstract class StoredType
     public string FullName { get; }
     public Type Type { get; }
 
-    /// <summary>The nearest base class that has an entry.</summary>
+    /// <summary>The type table's entry for the nearest base class that is marked [Stored]; null if there is none.</summary>
     public StoredType? Base { get; }
 
     /// <summary>All stored fields, those of the base classes first.</summary>

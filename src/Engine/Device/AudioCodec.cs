@@ -66,8 +66,8 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // A file with less data than its size says is truncated. But encoders that stream their output don't know the size in
-                // advance, and store the largest number instead.
+                // A file that contains less data than the chunk's size field says is truncated. But encoders that stream their output
+                // don't know the size in advance, and write uint.MaxValue instead. Such files count as complete.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,

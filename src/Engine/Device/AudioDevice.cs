@@ -112,7 +112,9 @@ public static unsafe class AudioDevice
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
     }
 
-    /// <summary>Returns the fraction of a sound's volume that reaches the listener, calculated as in the mix.</summary>
+    /// <summary>
+    /// Returns the fraction of a sound's volume that reaches the listener. Uses the same formula as OpenAL, which mixes the sounds.
+    /// </summary>
     internal static float AttenuationAt(Vector3 position, float reach)
     {
         float distance = Vector3.Distance(position, s_listenerPosition);

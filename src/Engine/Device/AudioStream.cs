@@ -3,7 +3,7 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Stereo sound that is decoded while it plays. One thread writes samples ahead of playback, and the mix reads them.</summary>
+/// <summary>Stereo sound that is decoded while it plays. One thread writes the samples, and the audio device reads them.</summary>
 public sealed class AudioStream(int rate, double secondsAhead)
 {
     const int CHANNELS = 2;
@@ -49,8 +49,8 @@ public sealed class AudioStream(int rate, double secondsAhead)
     }
 
     /// <summary>
-    /// Called by the mix. Fills the target with silence if samples are missing, which doesn't change the position.
-    /// Returns fewer samples than requested only at the end of a complete stream.
+    /// Called when sound is mixed. Fills the target with the next samples, or with silence while samples are missing.
+    /// Returns how many samples were written. These are fewer than requested only at the end of the stream.
     /// </summary>
     internal int Read(Span<short> target)
     {

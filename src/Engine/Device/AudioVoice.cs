@@ -7,7 +7,7 @@ namespace Engine;
 
 /// <summary>
 /// Plays one sound at a time; several voices can play at the same time.
-/// A voice is controlled on the main thread, but the mix reads its samples, possibly on another thread.
+/// The main thread controls a voice, but <see cref="AudioDevice"/> reads its samples, possibly on another thread.
 /// </summary>
 public unsafe class AudioVoice
 {
@@ -157,7 +157,7 @@ public unsafe class AudioVoice
         OpenAL.alSourcePlay(_source);
     }
 
-    /// <summary>Continues the current sound after it got or lost its position, which changes the number of channels.</summary>
+    /// <summary>Continues the current sound in mono or stereo, after it got or lost its position in the world.</summary>
     void ChangeChannels()
     {
         lock (AudioDevice.s_mixing)
@@ -185,7 +185,7 @@ public unsafe class AudioVoice
     static int Fill(nint number, short* target, int bytes) =>
         s_all[(int)number].Read(new Span<short>(target, bytes / sizeof(short))) * sizeof(short);
 
-    /// <summary>Called by the mix. Returns how many samples were written. If these are fewer than requested, the sound ends.</summary>
+    /// <summary>Writes samples for mixing. Returns how many were written. If these are fewer than requested, the sound ends.</summary>
     int Read(Span<short> target)
     {
         if (_stream is not null) return _isDownmixed ? ReadDownmixed(_stream, target) : _stream.Read(target);

@@ -32,7 +32,8 @@ static class DistanceField
         }
         for (int i = 0; i < pixels.Length; i++)
         {
-            // The edge runs through partly covered pixels. The covered fraction gives its approximate distance from their centres.
+            // The shape's edge runs through this pixel if the pixel is partly covered. The covered fraction then tells approximately how
+            // far the edge is from the pixel's centre.
             float past = 0.5f - pixels[i] / 255f;
             (s_outside[i], s_inside[i]) = pixels[i] switch
             {

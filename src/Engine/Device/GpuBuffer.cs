@@ -46,8 +46,9 @@ public sealed unsafe class GpuBuffer : GpuResource
     }
 
     /// <summary>
-    /// Writes data behind the previously appended data and returns its offset, without waiting for the graphics card.
-    /// A full buffer starts again at offset 0. Earlier draw calls still use the old data, but data for later ones must be appended again.
+    /// Appends data and returns its offset, without waiting for the graphics card.
+    /// If the new data doesn't fit behind the old data, the buffer is emptied first. This doesn't affect earlier draw calls, but any old
+    /// data that later draw calls need must then be appended again.
     /// </summary>
     public int Append<T>(ReadOnlySpan<T> data, int alignment = 4) where T : unmanaged
     {

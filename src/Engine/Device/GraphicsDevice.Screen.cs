@@ -47,7 +47,8 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // Disabled with software drivers: where a surface crosses the camera's plane, their anisotropic filter takes samples without end.
+        // Anisotropic filtering is disabled with software drivers, because they can take extremely long to filter surfaces that extend
+        // behind the camera.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;

@@ -49,9 +49,8 @@ public static partial class Input
 
     /// <summary>
     /// Whether an event can still be added to this frame's input. If not, this event and all later ones wait for the next frame.
-    /// A frame has only one press of each mouse button and one mouse position: otherwise slow frames would lose or move clicks.
-    /// A new finger waits until lifted ones are removed: otherwise a finger that touches the screen again would be in the frame twice.
-    /// A touch begins in one frame and ends in a later one, also if the mouse acts as a touch.
+    /// Without this check, slow frames would lose or move clicks and touches, because a frame's input has only one state for the mouse and
+    /// for each finger.
     /// </summary>
     internal static bool FitsIntoFrame(in SDL_Event e) => e.Type switch
     {

@@ -32,8 +32,9 @@ static unsafe class OpenAL
 
     [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
     /// <summary>
-    /// The callback receives the number that is given here, a buffer to fill, and the buffer's size in bytes. It returns how many bytes it
-    /// has written. If these are fewer than the size, the sound ends.
+    /// Sets a callback that provides the buffer's samples during playback. The callback receives <paramref name="number"/>, the address to
+    /// write samples to, and how many bytes are requested. It returns how many bytes it has written.
+    /// If these are fewer than requested, the sound ends.
     /// </summary>
     [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency,
         delegate* unmanaged<nint, short*, int, int> callback, nint number);

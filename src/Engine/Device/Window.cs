@@ -8,7 +8,8 @@ namespace Engine;
 public static unsafe partial class Window
 {
     /// <summary>
-    /// The player can't make the window smaller, unless it was opened with a smaller size. In pixels divided by <see cref="pixelDensity"/>.
+    /// The smallest size to which the player can resize the window, in the same units as the size given to <see cref="Open"/>.
+    /// If the window is opened with a smaller size, that size is the minimum instead.
     /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 

@@ -17,7 +17,9 @@ sealed unsafe class ArchetypeData
     public readonly int[] types;
     public readonly ColumnOffsets* offsets;
     public readonly List<nint> chunks = [];
-    /// <summary>Archetypes with one component type more or less than this one, by that type. Added when first needed.</summary>
+    /// <summary>
+    /// The archetypes to which entities move when they get or lose a component. The key is the component's type. Filled on demand.
+    /// </summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
     /// <summary>Whether entities of this archetype have cleanup components, which remain when the entity is destroyed.</summary>
     public readonly bool hasCleanup;

@@ -23,8 +23,8 @@ public readonly unsafe ref struct Chunk
     public int Index { get; }
 
     /// <summary>
-    /// Number of matching entities in earlier chunks; for jobs, counted when they are scheduled.
-    /// A job that writes one element per matching entity to a shared array can start at this index.
+    /// Number of matching entities in all earlier chunks of the query. A job that writes one element per matching entity to a shared array
+    /// can start at this index. For jobs, the entities are counted when the job is scheduled.
     /// </summary>
     public int FirstIndex { get; }
 
@@ -52,7 +52,7 @@ public readonly unsafe ref struct Chunk
         }
     }
 
-    /// <summary>Returns the components of all rows; an empty span for tags and for types that these entities don't have.</summary>
+    /// <summary>Returns the components of all rows; an empty span for tags and for types that the chunk's entities don't have.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent
     {
@@ -60,7 +60,7 @@ public readonly unsafe ref struct Chunk
         return Column<T>();
     }
 
-    /// <summary>Returns the components of all rows; an empty span for tags and for types that these entities don't have.</summary>
+    /// <summary>Returns the components of all rows; an empty span for tags and for types that the chunk's entities don't have.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Span<T> Write<T>() where T : unmanaged, IComponent
     {
@@ -91,7 +91,7 @@ public readonly unsafe ref struct Chunk
 
     public bool Has<T>() => ChunkData.Has(_data, TypeIndex<T>.Value);
 
-    /// <summary>Whether the row's component is enabled; false if these entities don't have it.</summary>
+    /// <summary>Whether the component in this row is enabled; false if the chunk's entities don't have such a component.</summary>
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>
@@ -137,7 +137,8 @@ public readonly unsafe ref struct Chunk
     /// <summary>Enumerates the rows that matched when the loop or job received the chunk.</summary>
     public ref struct Rows
     {
-        // In Release builds, the fields are kept in registers, because there are only four and no method takes their address.
+        // Loops over rows are fast in Release builds because the compiler keeps these fields in registers. It wouldn't do so if there were
+        // more than four, or if a method took their address.
         readonly ulong _low, _high;
         int _current, _end;
 #if DEBUG

@@ -5,10 +5,9 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Records changes of entities, also from jobs on all workers at the same time, and makes them later on the main thread. A created entity
-/// has its final id immediately, which can be stored in components, but it exists only after playback. Commands are played back in the
-/// order in which jobs were scheduled, and for a parallel job in the order of its elements, whatever threads they ran on. A command has no
-/// effect if its entity no longer exists by then, or lacks the component that the command changes.
+/// Records changes to entities, and applies them later on the main thread. Several jobs can record changes at the same time. The changes
+/// are applied in the order in which the jobs were scheduled, regardless of the timing of threads. Changes to entities or components that
+/// no longer exist are ignored. A new entity gets its final id immediately, but exists only after playback.
 /// </summary>
 public sealed unsafe partial class CommandBuffer : IDisposable
 {

@@ -27,10 +27,10 @@ public sealed class EntityKind
         }
     }
 
-    /// <summary>Returns a kind with more components.</summary>
+    /// <summary>Returns a new kind that has these component types in addition to those of this kind.</summary>
     public EntityKind With(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], disabled);
 
-    /// <summary>Returns a kind with more components, which are disabled in new entities.</summary>
+    /// <summary>Like <see cref="With"/>, but the added components are disabled in new entities.</summary>
     public EntityKind WithDisabled(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], [.. disabled, .. types]);
 
     internal static EntityKind At(int index)

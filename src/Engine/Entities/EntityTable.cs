@@ -21,8 +21,9 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// Entities that <see cref="Reserve"/> returns have versions of at least this number. Their indices depend on the timing of threads.
-    /// <see cref="Allocate"/> never reuses these indices, so that the entities that it returns have the same ids in every run.
+    /// Entities from <see cref="Reserve"/> have at least this version number, and entities from <see cref="Allocate"/> a lower one. The
+    /// version of a free index therefore shows which method may reuse it. If the methods shared indices, the ids from Allocate could differ
+    /// from run to run, because several threads can call Reserve.
     /// </summary>
     const int RESERVED = 1 << 30;
 

@@ -113,7 +113,7 @@ public sealed unsafe class Query
         }
     }
 
-    /// <summary>Returns all matching entities in the order of the query.</summary>
+    /// <summary>Returns all matching entities, in the order in which a loop over the query visits them.</summary>
     public NativeArray<Entity> ToEntities(Allocator allocator)
     {
         var entities = new NativeArray<Entity>(Count, allocator, clear: false);

@@ -10,14 +10,14 @@ public sealed class QueryBuilder
 
     internal QueryBuilder(World world) => _world = world;
 
-    /// <summary>Finds entities that have the component, enabled.</summary>
+    /// <summary>Finds entities with an enabled component of this type.</summary>
     public QueryBuilder All<T>() => Add(ref _terms.all, TypeIndex<T>.Value);
     public QueryBuilder All<T1, T2>() => All<T1>().All<T2>();
     public QueryBuilder All<T1, T2, T3>() => All<T1, T2>().All<T3>();
     public QueryBuilder All<T1, T2, T3, T4>() => All<T1, T2>().All<T3, T4>();
     public QueryBuilder All<T1, T2, T3, T4, T5>() => All<T1, T2, T3>().All<T4, T5>();
 
-    /// <summary>Finds entities that have at least one of the components passed to <c>Any</c>, enabled.</summary>
+    /// <summary>Finds entities with at least one enabled component of the types that are passed to <c>Any</c>.</summary>
     public QueryBuilder Any<T>() => Add(ref _terms.any, TypeIndex<T>.Value);
     public QueryBuilder Any<T1, T2>() => Any<T1>().Any<T2>();
     public QueryBuilder Any<T1, T2, T3>() => Any<T1, T2>().Any<T3>();
@@ -28,7 +28,7 @@ public sealed class QueryBuilder
     public QueryBuilder None<T1, T2, T3>() => None<T1, T2>().None<T3>();
     public QueryBuilder None<T1, T2, T3, T4>() => None<T1, T2>().None<T3, T4>();
 
-    /// <summary>Finds entities that have the component, disabled.</summary>
+    /// <summary>Finds entities with a disabled component of this type.</summary>
     public QueryBuilder Disabled<T>() where T : IEnableable => Add(ref _terms.disabled, TypeIndex<T>.Value);
 
     /// <summary>Finds entities that have the component, enabled or disabled.</summary>

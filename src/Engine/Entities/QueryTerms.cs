@@ -5,17 +5,17 @@ namespace Engine.Entities;
 /// <summary>The conditions of a query. Each list contains the numbers of component types, sorted.</summary>
 sealed class QueryTerms
 {
-    /// <summary>Types that the entity must have, enabled.</summary>
+    /// <summary>The entity must have an enabled component of each of these types.</summary>
     public int[] all = [];
-    /// <summary>Types of which the entity must have at least one, enabled.</summary>
+    /// <summary>The entity must have an enabled component of at least one of these types.</summary>
     public int[] any = [];
-    /// <summary>Types that the entity must not have, unless they are disabled.</summary>
+    /// <summary>The entity must not have an enabled component of any of these types.</summary>
     public int[] none = [];
-    /// <summary>Types that the entity must have, disabled.</summary>
+    /// <summary>The entity must have a disabled component of each of these types.</summary>
     public int[] disabled = [];
-    /// <summary>Types that the entity must have, enabled or disabled.</summary>
+    /// <summary>The entity must have a component of each of these types, enabled or disabled.</summary>
     public int[] present = [];
-    /// <summary>Types that the entity must not have, not even disabled.</summary>
+    /// <summary>The entity must not have a component of any of these types, not even a disabled one.</summary>
     public int[] absent = [];
     public bool includesSystems;
 

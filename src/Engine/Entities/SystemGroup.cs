@@ -75,10 +75,10 @@ public abstract class SystemGroup : GameSystem
     }
 
     /// <summary>
-    /// Collects which members of this group must run after which others, from the order attributes of a system.
-    /// If the system is a group, the attributes of all systems inside it count, too.
+    /// Reads the order attributes of a system, and of all systems inside it if it is a group.
+    /// For each member of this group, adds the members that must run earlier to <paramref name="waitsFor"/>.
     /// </summary>
-    /// <param name="member">The member of this group that is the system or contains it.</param>
+    /// <param name="member">The system itself if it is a member of this group; otherwise the member that contains it.</param>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())

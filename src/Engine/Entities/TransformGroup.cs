@@ -58,7 +58,8 @@ public sealed class LocalToWorldSystem : GameSystem
                     EntityRow other = entities[parent.Value];
                     if (!other.TryGet(out LocalTransform pose))
                     {
-                        // Reading this matrix is safe: the jobs that run meanwhile only write matrices of entities with a transform.
+                        // This ancestor has no LocalTransform. Its matrix can be read safely, because the jobs of this system only write
+                        // matrices of entities with a LocalTransform.
                         if (other.TryGet(out LocalToWorld parentMatrix)) matrix = parentMatrix.Value * matrix;
                         else isParentDestroyed = parent.Value != Entity.Null && !other.IsAlive;
                         break;

@@ -129,7 +129,9 @@ public sealed partial class Canvas : Behaviour, IReusable
     /// <summary>The parent canvas, even if it is disabled, because a disabled canvas hides the canvases below it.</summary>
     Canvas? parentCanvas => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>The content that draws this canvas's graphics: its own, or that of the outer canvas that includes it.</summary>
+    /// <summary>
+    /// The content that contains this canvas's graphics. A nested canvas that isn't drawn separately uses the content of an outer canvas.
+    /// </summary>
     CanvasContent drawingContent
     {
         get
@@ -178,7 +180,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         ((RectTransform)transform).ownCanvas = canvas;
         hierarchyVersion++;
-        // Needed even if this canvas is disabled: once it is destroyed, it no longer hides the graphics of its child objects.
+        // A disabled canvas hides the graphics below it, so the parent canvas must collect its graphics again when such a canvas is added
+        // or destroyed.
         parentCanvas?.MarkStructure();
     }
 

@@ -9,8 +9,8 @@ namespace Engine.UI;
 enum MaskStep : byte { None, Begin, End }
 
 /// <summary>
-/// One step in drawing a canvas. Most graphics have one element. A graphic with a mask also has one that begins the mask and, after
-/// everything below it in the hierarchy, one that ends the mask. If the mask hides the graphic, it has only these two.
+/// One step in drawing a canvas: draws a graphic, begins a mask or ends a mask. A mask begins before the objects below it in the hierarchy
+/// are drawn, and ends after them.
 /// </summary>
 struct CanvasElement
 {
@@ -43,7 +43,7 @@ struct CanvasElement
 }
 
 /// <summary>
-/// The graphics of a canvas, with the vertices of all visible ones in the canvas's space and their triangles in draw order.
+/// Collects the graphics of a canvas, and writes the vertices and triangles of all visible graphics to shared buffers.
 /// A frame usually updates only the vertices of graphics that changed or moved.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable
@@ -136,8 +136,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         Matrix4x4 toCanvas = ToCanvas(transform, root), before = element.toCanvas;
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
+        // An element that only moved parallel to the canvas, as in a scrolling list, doesn't need the updates below.
         if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
-        // The element didn't just move parallel to the canvas, as in a scrolling list: it was rotated or scaled, or moved in depth.
         element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
         element.graphic.OnSeenAnew(toCanvas, _pixelsPerUnit);
@@ -284,7 +284,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         for (int i = 0; i < _count; i++)
         {
             _elements[i].capacity = 0;
-            // Invisible elements lose their space in the buffer, too, so they must be written again when they become visible.
+            // Marks invisible elements as well, because their vertices must be written again when they become visible.
             _elements[i].isStale = true;
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }

@@ -104,7 +104,8 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
     void UpdateWidgets() => UpdateWidgets(transform);
 
     /// <summary>
-    /// Makes the widgets on the object and below it show their state again, because the canvas groups that apply to them may have changed.
+    /// Updates the appearance of all widgets on an object and below it.
+    /// Called when the canvas groups that apply to these widgets may have changed.
     /// </summary>
     internal static void UpdateWidgets(Transform target)
     {

@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>A vertex of a graphic. Attributes that meshes also have use the same locations in shaders.</summary>
+/// <summary>
+/// A vertex of a graphic. Its position, colour and texture coordinates have the same attribute locations in shaders as those of meshes.
+/// </summary>
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {

@@ -10,7 +10,10 @@ public sealed partial class EventSystem : Behaviour
 {
     static readonly List<EventSystem> s_all = [];
 
-    /// <summary>How far a pressed pointer must usually move before a drag begins, in pixels.</summary>
+    /// <summary>
+    /// Distance in pixels that a pressed pointer must move before a drag begins. Ignored if <see cref="PointerEventData.useDragThreshold"/>
+    /// is false.
+    /// </summary>
     [Stored] int _pixelDragThreshold = 5;
 
     static EventSystem? s_current;

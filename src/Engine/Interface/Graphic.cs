@@ -98,7 +98,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Applies the modifiers on the object to a material.</summary>
+    /// <summary>Passes a material through all <see cref="IMaterialModifier"/>s on the object, and returns the result.</summary>
     public Material? GetModifiedMaterial(Material? baseMaterial)
     {
         foreach (Component component in owner.Components)

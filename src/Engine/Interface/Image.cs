@@ -20,7 +20,7 @@ public enum ImageFill { Horizontal, Vertical, Quarter, Half, Circle }
 [Stored]
 public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 {
-    /// <summary>If a sprite has this many pixels per unit, each of its pixels covers one canvas unit, unless it is scaled.</summary>
+    /// <summary>The <see cref="Sprite.pixelsPerUnit"/> of sprites whose natural size is one canvas unit per pixel.</summary>
     const float PIXELS_PER_UNIT = 100;
 
     [Stored] Sprite? _sprite;
@@ -29,10 +29,11 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
-    /// Where the fill begins. Horizontal and vertical fills: 0 for the left or bottom side, 1 for the opposite side.
-    /// Quarters: number of the corner around which the fill rotates, clockwise from 0 for the lower left.
-    /// Halves: number of the side around whose centre the fill rotates, clockwise from 0 for the bottom.
-    /// Circles: number of the side where the fill begins, counter-clockwise from 0 for the bottom.
+    /// Where the fill begins. The meaning depends on <see cref="fillMethod"/>.
+    /// Horizontal: 0 = left, 1 = right. Vertical: 0 = bottom, 1 = top.
+    /// Quarter (the corner around which the fill rotates): 0 = lower left, 1 = upper left, 2 = upper right, 3 = lower right.
+    /// Half (the side around whose centre the fill rotates): 0 = bottom, 1 = left, 2 = top, 3 = right.
+    /// Circle (the side where the fill begins): 0 = bottom, 1 = right, 2 = top, 3 = left.
     /// </summary>
     [Stored] int _fillStart;
 

@@ -27,7 +27,7 @@ public abstract partial class InterfaceBehaviour : Behaviour
         return true;
     }
 
-    /// <summary>Sets a field that affects the layout.</summary>
+    /// <summary>Sets a field, and requests a layout update if the value has changed.</summary>
     protected void ChangeLayout<T>(ref T setting, T value)
     {
         if (Change(ref setting, value)) MarkLayoutDirty();

@@ -21,7 +21,7 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour
     /// <summary>Strength of the effect on the texture, 0 to 1.</summary>
     public float effectFactor { get => _effectFactor; set => Set(ref _effectFactor, value); }
     public ColorMode colorMode { get => _colorMode; set => Set(ref _colorMode, value); }
-    /// <summary>Strength of the graphic's colour, 0 to 1.</summary>
+    /// <summary>How strongly the graphic's colour changes the colours of the texture, from 0 (not at all) to 1.</summary>
     public float colorFactor { get => _colorFactor; set => Set(ref _colorFactor, value); }
 
     protected override void OnEnable() => Apply();

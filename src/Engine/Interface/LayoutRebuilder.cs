@@ -106,7 +106,7 @@ public static class LayoutRebuilder
         if (sizesItself) CallSetters(rect, axis, groups: false); // before the parent's group is measured, which may use this size
     }
 
-    /// <summary>Sets rectangles from the parents down, and an object's own size before the rectangles of its children.</summary>
+    /// <summary>Sets an object's own size first, then its children's rectangles, and then does the same for each child.</summary>
     static void SetLayout(RectTransform rect, int axis)
     {
         if (!HasSetter(rect, groupsOnly: false)) return;

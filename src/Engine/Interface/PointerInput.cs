@@ -5,10 +5,8 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns the input of pointers into events. The pressed object is the first one that handles presses, from the hit object upward in the
-/// hierarchy; if there is none, the first one that handles clicks. The dragged object is the first one that handles drags.
-/// A handler may disable this component, which ends all presses and drags. Each handler is therefore removed from its list before it is
-/// called, so that it isn't notified of the same end twice.
+/// Turns pointer input into events. Presses, drags and turns of the wheel are sent to the nearest object that handles them, from the hit
+/// object upwards in the hierarchy.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour

@@ -33,8 +33,8 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
     /// <summary>
-    /// The point of the rectangle that is at the local position, and around which the object rotates and scales.
-    /// Relative to the rectangle's size: 0 is the left or lower edge, 1 the right or upper one.
+    /// The object's origin within the rectangle, around which the object rotates and scales.
+    /// 0 is the left or lower edge of the rectangle, 1 the right or upper edge.
     /// </summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
     /// <summary>Offset of the pivot from where it would be if the rectangle exactly filled the space between its anchors.</summary>

@@ -50,8 +50,8 @@ public partial class ScrollRect
         LayOut(contentRect);
         Measure();
         Vector2 before = contentRect.anchoredPosition;
-        // If the content was resized since the last drag event, for example by new rows, scripts may have moved it too. The drag then
-        // continues from the new position. Otherwise, the position depends only on the pointer, even if scripts have rounded or limited it.
+        // A drag normally overrides any position that scripts have set since the last drag event. But if the content was also resized, for
+        // example by new rows, the drag continues from the new position.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;
@@ -77,7 +77,8 @@ public partial class ScrollRect
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } contentRect) return;
-        // If the view scrolls only horizontally, the vertical wheel scrolls it, too, unless the next view above it can scroll vertically.
+        // If this view can't scroll vertically, the vertical wheel scrolls the enclosing scroll view instead. If that isn't
+        // possible, it scrolls this view horizontally.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {

@@ -23,10 +23,6 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] RectTransform? _content, _viewport;
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
-    /// <summary>
-    /// In this order: the smoothTime for <see cref="Maths.SmoothDamp"/> when content springs back to its edge; the fraction of the speed
-    /// that is left after one second; units per step of the wheel.
-    /// </summary>
     [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
@@ -51,8 +47,11 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public ScrollMovement movement { get => _movement; set => _movement = value; }
     /// <summary>Whether the content keeps moving after it is released.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
+    /// <summary>How slowly content springs back to its edge: the smoothTime for <see cref="Maths.SmoothDamp"/>.</summary>
     public float elasticity { get => _elasticity; set => _elasticity = value; }
+    /// <summary>The fraction of its speed that released content still has after one second.</summary>
     public float keptSpeed { get => _keptSpeed; set => _keptSpeed = value; }
+    /// <summary>Distance that the content moves per step of the wheel, in units.</summary>
     public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
     /// <summary>The content's speed in units per second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }

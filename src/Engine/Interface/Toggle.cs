@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on, but once they are enabled, only the one that was chosen last stays on.
-            // Choosing a disabled toggle that is already on is therefore a change, too, unless it was the last one that was chosen.
+            // Several disabled toggles of a group can be on. Once they are enabled, only the toggle that was chosen last stays on.
+            // Choosing a disabled toggle can therefore be a change even if it is already on.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

@@ -30,8 +30,8 @@ static unsafe class DependencyChecker
     /// </summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>
-    /// The jobs that the main thread knows are done, as indices in <see cref="s_jobs"/>. The values are the thread's
-    /// <see cref="Worker.Sequence"/> when it noticed that: all work with this or a higher number counts as running after the job.
+    /// Jobs that the main thread knows to be done. The key is the job's index in <see cref="s_jobs"/>, the value a
+    /// <see cref="Worker.Sequence"/>: work with this or a higher number counts as later than the job, and needs no dependency on it.
     /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>

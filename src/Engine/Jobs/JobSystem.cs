@@ -31,7 +31,7 @@ static class JobSystem
     static Thread[] s_threads = [];
     static SemaphoreSlim s_wake = new(0);
     static JobNode? s_firstReady, s_lastReady;
-    /// <summary>Number of sleeping workers that haven't been woken yet.</summary>
+    /// <summary>Number of sleeping workers, not counting those that are already being woken.</summary>
     static int s_sleeping;
     /// <summary>Number of scheduled jobs that aren't done.</summary>
     static int s_unfinished;
@@ -192,9 +192,10 @@ static class JobSystem
     static bool hasMore => Volatile.Read(ref s_firstReady) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
-    /// Runs one batch on the waiting main thread; returns false if there is none. Wakes a worker for further work if the main thread has
-    /// been waiting since <paramref name="start"/> for longer than a worker needs to wake up.
+    /// Runs one batch while the main thread waits for jobs; returns false if no batch is ready. If the wait takes long and there is more
+    /// work, this also wakes a worker.
     /// </summary>
+    /// <param name="start">Timestamp at which the wait started.</param>
     static bool RunOneBatch(long start)
     {
         if (!TryRunBatches()) return false;

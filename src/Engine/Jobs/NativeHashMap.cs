@@ -18,7 +18,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         internal int next;
     }
 
-    /// <summary>Entries are stored in one array; each bucket is a linked list of them.</summary>
+    /// <summary>The map's content, which all copies of the struct share. Each bucket is a linked list of entries.</summary>
     struct Head
     {
         public Entry* entries;

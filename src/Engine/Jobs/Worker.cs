@@ -12,9 +12,9 @@ public static class Worker
     public static int Index { get => t_index; internal set => t_index = value; }
 
     /// <summary>
-    /// Number of the piece of work that the calling thread is doing. Pieces are numbered in the order in which jobs were scheduled, so the
-    /// numbers don't depend on how many threads there are, or on which thread does which piece. A piece is a chunk of entities, a batch of
-    /// a range, an <see cref="IJob"/>, or what the main thread does between scheduling jobs or waiting for them.
+    /// Number of the current piece of work: a chunk of entities, a batch of an <see cref="IParallelJob"/>, or a whole <see cref="IJob"/>.
+    /// The numbers follow the order in which jobs were scheduled, so they don't depend on which threads run the jobs.
+    /// The main thread's own work between jobs is numbered, too.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 

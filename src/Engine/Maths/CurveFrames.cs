@@ -15,7 +15,10 @@ static class CurveFrames
         public Vector3 origin, tangent, normal, binormal;
     }
 
-    /// <summary>Calculates the up vectors at even steps of the curve's parameter, from the start knot's to the end knot's.</summary>
+    /// <summary>
+    /// Calculates up vectors at even steps of the curve's parameter. The first is <paramref name="startUp"/>, the last
+    /// <paramref name="endUp"/>.
+    /// </summary>
     public static void FillUpVectors(BezierCurve curve, Vector3 startUp, Vector3 endUp, Span<Vector3> ups)
     {
         ups[0] = startUp;

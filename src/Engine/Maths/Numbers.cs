@@ -1,19 +1,17 @@
 namespace Engine;
 
-/// <summary>
-/// Conversions of floating-point numbers to integers. They truncate towards zero. NaN becomes 0, and numbers outside the range of 32 bits
-/// become the nearest integer in that range. But positive infinity becomes the smallest signed integer, except in <see cref="ToUInt32"/>.
-/// Smaller types keep the low bits of the 32-bit result.
-/// </summary>
+/// <summary>Converts floating-point numbers to integers. Fractions are truncated towards zero, and NaN becomes 0.</summary>
 public static class Numbers
 {
+    /// <summary>Numbers that are too large or too small become the nearest int, but positive infinity becomes the smallest int.</summary>
     public static int ToInt32(double value) => value == double.PositiveInfinity ? int.MinValue : (int)value;
 
     /// <summary>
-    /// Negative numbers become the unsigned integer with the same bits: -1 becomes 4294967295. Positive infinity becomes 4294967295, too.
+    /// Negative numbers are converted to int first, so -1 becomes 4294967295. Numbers that are too large become the largest uint.
     /// </summary>
     public static uint ToUInt32(double value) => value < 0 ? (uint)ToInt32(value) : (uint)value;
 
+    // Conversions to smaller types keep only the low bits of the 32-bit result.
     public static short ToInt16(double value) => (short)ToInt32(value);
     public static sbyte ToSByte(double value) => (sbyte)ToInt32(value);
     public static byte ToByte(double value) => (byte)ToInt32(value);

@@ -3,15 +3,15 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A measured spline, whose tables are in arrays or in native memory. Parameters from 0 to 1 are fractions of its whole length.
-/// Curve i leads from knot i to the next one. Its entries in Lengths and Ups start at SAMPLES * i.
-/// The last curve leads back to the first knot, and is used only if the spline is closed.
+/// A spline with precalculated tables of lengths and up vectors. Its methods take t as a fraction of the spline's length, from 0 to 1.
 /// </summary>
 public readonly ref struct SplineTables
 {
     public const int SAMPLES = 30;
 
+    /// <summary>Curve i leads from knot i to knot i + 1. The last curve leads back to the first knot, for closed splines.</summary>
     public readonly ReadOnlySpan<BezierCurve> Curves;
+    /// <summary>Each curve has <see cref="SAMPLES"/> consecutive entries in this table, and as many in <see cref="Ups"/>.</summary>
     public readonly ReadOnlySpan<CurveLength> Lengths;
     public readonly ReadOnlySpan<Vector3> Ups;
     public readonly bool Closed;

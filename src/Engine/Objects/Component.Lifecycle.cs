@@ -37,7 +37,8 @@ public abstract partial class Component
     public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
     /// <summary>
-    /// Whether the component itself is enabled, even if its object is inactive. For animations, and for classes that make this public.
+    /// Whether the component itself is enabled, no matter whether its object is active. Derived classes such as <see cref="Behaviour"/>
+    /// make this value public.
     /// </summary>
     internal bool isEnabledSelf
     {

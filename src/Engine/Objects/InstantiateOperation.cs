@@ -29,7 +29,7 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
 
     public override float progress => isDone ? 1 : (float)_count / _copies.Length;
 
-    /// <summary>Stops copying and destroys the copies made so far.</summary>
+    /// <summary>Stops copying and destroys the copies made so far. Has no effect once the operation is done.</summary>
     public void Cancel()
     {
         if (isDone || _isCancelled) return;

@@ -30,12 +30,12 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object =>
         (T?)Instantiate((Object?)original, position, rotation, parent);
 
-    /// <param name="prepare">Gets the copied scene object when it has its parent, before OnCreate is called on its components.</param>
+    /// <param name="prepare">Called with the new scene object once its parent is set, before OnCreate is called on its components.</param>
     public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
         (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
 
     /// <summary>Makes copies during the next frames, for a few milliseconds in each.</summary>
-    /// <param name="prepare">Gets each copied scene object when it has its parent, before OnCreate is called on its components.</param>
+    /// <param name="prepare">Called with each new scene object once its parent is set, before OnCreate is called on its components.</param>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
         Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);
 

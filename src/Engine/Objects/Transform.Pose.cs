@@ -211,7 +211,7 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>Sets the values of an animation. Returns early if nothing has changed, which is common.</summary>
+    /// <summary>Sets an animated local position, rotation and scale. Returns early if nothing has changed, which is common.</summary>
     /// <param name="rotation">Must have a length of 1.</param>
     internal void Animate(Vector3 position, Quaternion rotation, Vector3 scale)
     {

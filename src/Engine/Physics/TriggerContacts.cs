@@ -4,14 +4,16 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// For components that are notified when another collider starts or stops touching a collider on their object. If their object has a
-/// <see cref="Rigidbody"/>, this includes all colliders of the body. At least one of the two touching colliders is a trigger.
-/// Disabling or destroying a collider also ends its contacts. The other collider may therefore be destroyed already when the listener is
-/// notified, so its object is passed separately.
+/// A component that is notified when another collider starts or stops touching its object. At least one of the two colliders is a trigger.
+/// A listener on the object of a <see cref="Rigidbody"/> is notified of the contacts of all the body's colliders.
 /// </summary>
 public interface ITriggerListener
 {
     void OnEntered(Collider other, SceneObject otherObject);
+    /// <summary>
+    /// Also called when the other collider is disabled or destroyed. A destroyed collider can't return its object, so the object is passed
+    /// separately.
+    /// </summary>
     void OnLeft(Collider other, SceneObject otherObject);
 }
 

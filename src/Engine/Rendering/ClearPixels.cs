@@ -10,8 +10,8 @@ namespace Engine;
 static class ClearPixels
 {
     /// <summary>
-    /// Gives each transparent pixel the colour of visible pixels nearby.
-    /// The same colour for all wouldn't fit, because several sprites may share the texture.
+    /// Gives each transparent pixel the colour of visible pixels nearby. A single colour for the whole texture wouldn't fit, because
+    /// several sprites may share the texture.
     /// </summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 
@@ -45,8 +45,8 @@ static class ClearPixels
     }
 
     /// <summary>
-    /// Returns how far a pixel's colour may be changed, from 0 to 255. This is the possible rounding error of nearly transparent pixels
-    /// in programs that store colours multiplied by alpha.
+    /// Returns by how much each colour channel of a pixel may be changed, from 0 to 255. The result grows as alpha decreases, because
+    /// colours lose precision at low alpha in programs that store them multiplied by alpha.
     /// </summary>
     static int ToleranceOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
 

@@ -12,7 +12,7 @@ public sealed partial class Light : Behaviour
     public float intensity = 2;
     /// <summary>How dark shadows are: 0 for no shadows; 1 leaves only the sky's light.</summary>
     public float shadowStrength = 1;
-    /// <summary>Texture that the light projects repeatedly onto lit surfaces from straight above, such as shadows of clouds.</summary>
+    /// <summary>Tiled texture that the light is multiplied by, such as shadows of clouds. It is projected from straight above.</summary>
     public Texture? cookie;
     /// <summary>Size of one repetition of the cookie in world units.</summary>
     public float cookieSize = 10;

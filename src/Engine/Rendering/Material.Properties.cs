@@ -180,8 +180,8 @@ public sealed partial class Material
         SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
     /// <summary>
-    /// Returns the material's values, so that the caller can set this property. If a renderer owns the material, this first removes the
-    /// renderer's own value of the property, which an animation clip may have set, because it would override the new value.
+    /// Returns the material's values, so that the caller can set this property. If the material belongs to a renderer, the renderer's own
+    /// value of the property is removed, because it would override the material's value.
     /// </summary>
     ShaderProperties ClearOverride(int id)
     {

@@ -46,7 +46,10 @@ public sealed partial class Material
         return id == s_mainTexture && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
-    /// <summary>Whether the colours of transparent pixels in the main texture are invisible.</summary>
+    /// <summary>
+    /// Whether the material hides transparent pixels of its main texture. An opaque material, for example, ignores alpha and shows
+    /// these pixels.
+    /// </summary>
     bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known && known.source.passes.TrueForAll(pass =>
     {
         GpuState state = pass.StateFor(this);
@@ -99,7 +102,7 @@ public sealed partial class Material
         ForgetPrograms();
     }
 
-    /// <summary>Applies the stored values, except for properties that code has set since.</summary>
+    /// <summary>Copies the stored values to <see cref="values"/>. Properties that already have a value there keep it.</summary>
     void ApplyStored()
     {
         foreach (StoredProperty property in _properties)

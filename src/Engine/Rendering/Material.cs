@@ -51,7 +51,7 @@ public sealed partial class Material : Object, IStoredHooks
         _switchedOffPasses.AddRange(other._switchedOffPasses);
     }
 
-    /// <summary>Uses the constructor, because the stored fields don't contain all values.</summary>
+    /// <summary>Uses the copy constructor, which also copies what isn't stored in files, such as tags and matrices.</summary>
     private protected override Object MakeCopy() => new Material(this);
 
     public Shader? shader

@@ -2,9 +2,10 @@ using System;
 
 namespace Engine;
 
-// On the graphics card, the vertex attributes are stored one after the other, each with the same layout as in main memory.
-// Shaders find them at these locations: 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates.
-// In a mesh with bones, 6 is the bone indices and 7 their weights. In a sprite's mesh, 9 is the part of the texture that a vertex may read.
+// The vertex buffer contains one attribute after the other: all positions, then all normals and so on.
+// Shaders read the attributes at these locations: 0 position, 1 normal, 2 tangent, 3 colour, 4 and 5 texture coordinates, 6 bone indices,
+// 7 bone weights, 9 the area of the texture that a sprite may show.
+// Shaders can't read the third and fourth texture coordinates, because the bones use the same locations.
 public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);

@@ -51,8 +51,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Without the division by the area, the normals of tiny triangles would be too short to be normalised. Where front and back faces
-        // share vertices, their normals cancel out except for rounding errors. These are small compared to the area, so the result is zero.
+        // Very short vectors are normalised to zero. The division by the area avoids this for tiny triangles. Where front and back faces
+        // share vertices, however, zero is right: the normals of these faces cancel out, and only rounding errors remain.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
@@ -92,7 +92,7 @@ public sealed partial class Mesh
             }
         }
         // Vertices without normals, such as those of sprites, are lit like horizontal ground, so their normal points up. It is tilted
-        // slightly towards the front of upright sprites, because the sign in the tangents' w would otherwise be undefined for them.
+        // slightly, because the sign of w can't be calculated from a normal that is parallel to the surface, as on an upright sprite.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {

@@ -41,7 +41,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     [Stored] SubMesh[] _subMeshes = [default];
     [Stored] Bounds _bounds;
     [Stored] int _vertexCount, _indexCount;
-    /// <summary>For sprites: the part of the texture that each vertex may read.</summary>
+    /// <summary>For sprites: the area of the texture that may be shown, stored for each vertex.</summary>
     Vector4[] _parts = [];
 
     /// <summary>Matrices from mesh space to the space of each bone, for the pose in which the mesh was bound to the bones.</summary>

@@ -105,7 +105,7 @@ public partial class RenderTexture : Texture
     /// </summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
-    /// <summary>Whether the depth can be copied from a camera's image, because it has the same format.</summary>
+    /// <summary>Whether the depth of a camera's image can be copied to this texture, which requires the same depth format.</summary>
     internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;
 
     public bool IsCreated() => _target != null;
@@ -141,8 +141,8 @@ public partial class RenderTexture : Texture
     }
 
     /// <summary>
-    /// Returns a target for drawing into the colours of this texture and a second one at the same time, without depth.
-    /// The target is reused until a different second texture is passed.
+    /// Returns a target for drawing into this texture and the second texture at the same time. The target has no depth buffer, and is reused
+    /// until a different second texture is passed.
     /// </summary>
     internal GpuTarget TargetWith(RenderTexture second)
     {

@@ -261,10 +261,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// </summary>
     protected virtual bool hasNewBounds => false;
 
-    /// <summary>
-    /// The material that a renderer gets if it has no materials when it is first enabled, or when they are read before that.
-    /// Null if it gets none.
-    /// </summary>
+    /// <summary>The default material, for renderers that have no materials when they are enabled. Null for no default.</summary>
     protected virtual Material? standardMaterial => null;
 
     Material?[] Materials => _age == 0 ? TakeStandard() : _materials;

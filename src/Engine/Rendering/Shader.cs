@@ -12,7 +12,7 @@ public readonly record struct LocalKeyword(Shader? shader, string name)
 }
 
 /// <summary>
-/// How objects are drawn: properties and keywords that materials set, and passes.
+/// Defines how objects are drawn. A shader consists of passes, and has properties and keywords that materials can set.
 /// <see cref="ShaderSource"/> describes the form of the source text, which also contains the shader's name.
 /// </summary>
 [Stored]

@@ -39,7 +39,7 @@ sealed class ShaderProgram
     public readonly GpuProgram? gpu;
     /// <summary>Location of the uniform with the object's matrix.</summary>
     public readonly int matrixLocation;
-    /// <summary>Location of the uniform with the index at which the renderer's bone matrices start.</summary>
+    /// <summary>Location of the uniform that tells shaders where the renderer's bone matrices start in the shared buffer.</summary>
     public readonly int firstBoneLocation;
     /// <summary>Whether the shader has a normal map, which requires tangents.</summary>
     public readonly bool hasNormalMap;

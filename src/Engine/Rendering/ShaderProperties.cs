@@ -132,7 +132,8 @@ sealed class ShaderProperties
     {
         int index = Find(id), last = _count - 1;
         if (index < 0 || _values[index].kind > PropertyKind.Color) return;
-        // Swaps the entries instead of copying the last one: two entries must never share an array.
+        // Swaps the removed entry with the last one. If the last entry were copied instead, its old slot would keep a reference to the same
+        // array, and the next property in that slot could overwrite it.
         _ids[index] = _ids[last];
         _ids[last] = id;
         (_values[index], _values[last]) = (_values[last], _values[index]);

@@ -21,8 +21,9 @@ namespace Engine;
 ///                                            stencil TEST reference N pass OPERATION,
 ///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max,
 ///                                            lod N (level of detail), below N (only drawn while passes with lod N are skipped)
-///                                            [_Property] as a value: a number in the material decides, see ShaderPass.cs.
-///                                            This is the only way to set the blend factors "source" and "target".
+///                                            source [_A] target [_B]: blend factors, as numbers in the material's properties _A and _B
+///                                            (see ShaderPass.cs). The settings cull, depth, write, stencil, reference and pass
+///                                            can also read a property, as in cull [_C].
 /// #include Common                            another file
 /// </code>
 /// </summary>
@@ -186,7 +187,7 @@ sealed class ShaderSource
             if (one.type != "mat4") text.Append($"layout(location = {one.locations[0]}) in {one.type} {one.name};\n");
             else
             {
-                // Passed as three rows, because the fourth is always the same.
+                // A matrix is passed as three rows, because its fourth row is always the same.
                 for (int row = 0; row < 3; row++) text.Append($"layout(location = {one.locations[row]}) in vec4 {one.name}_{row};\n");
                 text.Append($"#define {one.name} transpose(mat4({one.name}_0, {one.name}_1, {one.name}_2, vec4(0, 0, 0, 1)))\n");
             }

@@ -32,7 +32,7 @@ public sealed partial class Sprite : Object, IStoredHooks
     /// <summary>In pixels.</summary>
     public Vector2 pivot => new(_pivot.x * _rect.width, _pivot.y * _rect.height);
 
-    /// <summary>A handwritten sprite without a rectangle gets the whole texture.</summary>
+    /// <summary>If no rectangle is set, uses the whole texture, so that authors of sprite files can omit the rectangle.</summary>
     void IStoredHooks.BeforeStore()
     {
         if (_rect == default && texture is { } whole) _rect = new Rect(0, 0, whole.width, whole.height);

@@ -18,8 +18,8 @@ static class SpriteShape
     static readonly List<SpriteQuad> s_quads = [];
 
     /// <summary>Stretches the sprite over the area. Transparent margins that an atlas has cut off stay empty.</summary>
-    /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
-    /// <param name="screenPixel">Size of a screen pixel; 0 if unknown.</param>
+    /// <param name="unit">Size of a sprite pixel when the sprite has its original size, in the units of the area.</param>
+    /// <param name="screenPixel">Size of a screen pixel in the same units; 0 if unknown.</param>
     public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float screenPixel = 0)
     {
         Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
@@ -44,8 +44,8 @@ static class SpriteShape
     /// Fits the sprite into the area. Its borders keep their size if there is space; the sections between them are stretched or repeated.
     /// The result is valid until the next call.
     /// </summary>
-    /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
-    /// <param name="screenPixel">Size of a screen pixel; 0 if unknown.</param>
+    /// <param name="unit">Size of a sprite pixel when the sprite has its original size, in the units of the area.</param>
+    /// <param name="screenPixel">Size of a screen pixel in the same units; 0 if unknown.</param>
     public static ReadOnlySpan<SpriteQuad> Slice(
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float screenPixel = 0)
     {
@@ -59,9 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If there are borders along only one axis, lines in the sprite can run from a border into the stretched middle, and must look
-        // equally sharp in both. So the borders also use the middle's mip level if that is more detailed. But it may be at most one level
-        // more detailed than they need, because the graphics card would otherwise skip pixels.
+        // If the sprite has borders along only one axis, its lines can continue from a border into the stretched middle, and must look
+        // equally sharp in both. So the borders may use a more detailed mip level than they need. The limit of one level prevents aliasing.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -69,7 +68,9 @@ static class SpriteShape
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    /// <param name="usual">How much the sprite is shrunk, except for squeezed sections: 2 means half its unscaled size.</param>
+    /// <param name="usual">
+    /// Limits how coarse the mip level gets: sections that are shrunk by more than this factor use the mip level for this factor.
+    /// </param>
     static void AddTiles(in Part across, in Part up, Texture texture, float unit, float screenPixel, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
@@ -78,8 +79,8 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // In a button that is lower than its sprite, the sections between the upper and the lower border are squeezed. They still use the
-        // same mip level as the borders, because a less detailed one would blur the button's left and right edge.
+        // The left and right side of a very flat button are squeezed vertically. They don't get a coarser mip level for this, because that
+        // would blur the button's left and right edge.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -103,8 +104,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// How much the sprite is shrunk, where 2 means half its unscaled size. innerDensity is for the stretched section between the
-        /// borders, density for borders and tiles, which normally keep their size. Without borders and tiles, both are equal.
+        /// Factors by which the sprite is shrunk along this axis: 2 means half its original size. innerDensity is for the stretched section
+        /// between the borders. density is for borders and tiles; without these, it equals innerDensity.
         /// </summary>
         public readonly float innerDensity, density;
         /// <summary>Whether there are borders or tiles, which keep their size if the area is large enough.</summary>
@@ -151,15 +152,14 @@ static class SpriteShape
     }
 
     /// <summary>
-    /// Returns the mip level that is read when each screen pixel covers this many of the sprite's pixels in a row.
-    /// Includes the mip bias SHARP of Common.glsl.
+    /// Returns the mip level that is read if a screen pixel is as wide as the given number of sprite pixels.
+    /// Takes the mip bias SHARP of Common.glsl into account.
     /// </summary>
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 
     /// <summary>
-    /// Returns the range of texture coordinates, from 0 to 1, to which reads of a sprite's section are limited, so that pixels next to the
-    /// section don't bleed in: the centres of the first and the last pixel that are completely inside. There is no limit at an edge of the
-    /// texture where nothing can bleed in.
+    /// Returns the lowest and the highest texture coordinate that may be read for a section of a sprite, along one axis.
+    /// These limits prevent pixels next to the section from bleeding in.
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
     /// <param name="isLong">

@@ -19,7 +19,7 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     /// <summary>Overlay cameras that are drawn after this one, in order: the list itself, not a copy. Null for an overlay camera.</summary>
     public List<Camera>? cameraStack => _renderType == CameraRenderType.Base ? _cameras : null;
 
-    /// <summary>Whether an overlay camera clears the depth first, and so draws on top of everything before it.</summary>
+    /// <summary>Whether an overlay camera first clears the depth buffer, to draw on top of everything that previous cameras drew.</summary>
     public bool clearDepth => _clearDepth;
 
     public CameraRenderType renderType { get => _renderType; set => _renderType = value; }
@@ -42,7 +42,9 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
         set => _depthTexture = value ? Copying.On : Copying.Off;
     }
 
-    /// <summary>Makes the camera follow the pipeline's settings again for copying colours and depths.</summary>
+    /// <summary>
+    /// Resets <see cref="requiresColorTexture"/> and <see cref="requiresDepthTexture"/>, so that they follow the pipeline's settings again.
+    /// </summary>
     public void CopyAsPipeline() => _colorTexture = _depthTexture = Copying.AsPipeline;
 
     public void SetClearDepth(bool value) => _clearDepth = value;

@@ -9,8 +9,8 @@ namespace Rig;
 sealed class Blend
 {
     /// <summary>
-    /// Maximum number of interrupted blends that a new blend continues to calculate. If there are more, the new blend starts from the view
-    /// that was shown last, which then no longer moves.
+    /// Maximum number of interrupted blends that can be nested in a new blend. Beyond this limit, the new blend starts from a fixed copy of
+    /// the last shown view.
     /// </summary>
     const int MAX_INTERRUPTED = 16;
 

@@ -35,13 +35,13 @@ public sealed partial class Brain : Behaviour
     /// <summary>Whether the view is changing from one virtual camera to another.</summary>
     public bool IsBlending => _blend is { isRunning: true } || _isMixed;
 
-    /// <summary>Shows a virtual camera regardless of priorities, until the same caller passes null.</summary>
+    /// <summary>Shows a virtual camera instead of the one with the highest priority, until the same caller passes null.</summary>
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null for no blend.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>
     /// <param name="director">
-    /// The director whose timeline chooses the virtual camera. If several timelines choose one, the director with the highest priority
-    /// wins. If it uses unscaled time, so do the views.
+    /// The director whose timeline chooses the virtual camera. If several directors make a choice, the one with the highest priority wins.
+    /// If this director uses unscaled time, the virtual cameras also move in unscaled time.
     /// </param>
     internal void Choose(
         object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float progress = 1, PlayableDirector? director = null)
@@ -107,11 +107,11 @@ public sealed partial class Brain : Behaviour
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.lastLiveFrame = Time.frameCount;
-        // Virtual cameras on this object or below it must not move with the shown view. So the object first gets back the transform that it
-        // had before the view was applied, unless a script has moved it meanwhile.
+        // Restores the transform that this object had before the last frame's view was applied to it. Otherwise, virtual cameras on this
+        // object or its children would move with that view. If a script has moved the object since then, its new position is kept.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // A script that only zooms may still write back the rotation that it has read, and writing normalises it. So the object also counts
-        // as unmoved if its rotation is the normalised rotation of the shown view.
+        // The same for the rotation. It also counts as unchanged if it was only normalised, which happens when a script writes back the
+        // rotation that it has read.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

@@ -45,7 +45,7 @@ public sealed partial class CameraTrack : TimelineTrack
         }
     }
 
-    /// <summary>A clip of the track in one playing timeline.</summary>
+    /// <summary>The runtime instance of a clip on this track, with the virtual camera that the clip shows.</summary>
     internal sealed class Shot(VirtualCameraBase? camera, string? name) : ClipBehaviour
     {
         public VirtualCameraBase? camera { get; } = camera;

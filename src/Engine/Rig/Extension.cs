@@ -18,7 +18,7 @@ public abstract partial class Extension : Behaviour
     protected override void OnEnable() => GetComponent<VirtualCameraBase>()?.AddExtension(this);
     protected override void OnDestroy() => GetComponent<VirtualCameraBase>()?.RemoveExtension(this);
 
-    /// <param name="seconds">Time since the last frame; negative if the view restarts.</param>
+    /// <param name="seconds">Time since the last frame. If negative, changes must apply immediately, without damping.</param>
     protected internal abstract void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds);
 
     /// <summary>Called when a camera is destroyed, or no longer uses this extension.</summary>

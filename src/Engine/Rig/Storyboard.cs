@@ -19,7 +19,7 @@ public sealed partial class Storyboard : Extension
     RawImage? _image;
     int _frame;
 
-    /// <summary>Removes the image until the camera's view is used the next time.</summary>
+    /// <summary>Removes the image from the screen. The next update of the virtual camera's view can show it again.</summary>
     public void Clean()
     {
         if (_image != null) Destroy(_image.sceneObject);
@@ -28,8 +28,8 @@ public sealed partial class Storyboard : Extension
     }
 
     /// <summary>
-    /// Removes the images of virtual cameras that weren't used in this frame. Has to be called after all brains have updated.
-    /// Storyboards can't do this themselves, because timelines also show cameras on inactive objects, which aren't updated.
+    /// Removes the images of virtual cameras that weren't used in this frame. Must be called after all brains have been updated.
+    /// Storyboards don't have an update method for this, because it wouldn't be called on inactive objects.
     /// </summary>
     internal static void CleanUnused()
     {

@@ -18,7 +18,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     public float followDamping = 1, lookDamping = 0.5f;
 
     /// <summary>
-    /// The camera's transform in the last frame: first in local space, then relative to the parent's position but along the world's axes.
+    /// The camera's transform after its last update. _localPose is in local space.
+    /// _worldPose is in world space, except that its position is relative to the parent's position.
     /// </summary>
     (Vector3 position, Quaternion rotation) _localPose, _worldPose;
 
@@ -67,8 +68,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 direction = state.lookAt - state.correctedPosition;
         if (direction.sqrMagnitude < 1e-8f) return;
-        // If the camera looks almost straight up or down, small movements put its target in front of it or behind it, which would flip the
-        // image. So followOffset then determines where the top of the image points.
+        // When the camera looks almost straight up or down, a small movement could rotate the image by half a turn. To prevent this, the
+        // direction of followOffset then determines where the top of the image points.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));

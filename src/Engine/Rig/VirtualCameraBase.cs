@@ -20,7 +20,10 @@ public abstract partial class VirtualCameraBase : Behaviour
     CameraState _state;
     /// <summary>Whether the camera was enabled when its view was last calculated. Timelines also show disabled ones.</summary>
     bool _wasEnabled;
-    /// <summary>The last frame in which the camera was shown itself, and not just as the start of a blend.</summary>
+    /// <summary>
+    /// The last frame in which this was a brain's <see cref="Brain.ActiveVirtualCamera"/>. During a blend, that is only the camera to which
+    /// the view changes.
+    /// </summary>
     internal int lastLiveFrame = -1;
 
     public int Priority { get => m_Priority; set => m_Priority = value; }
@@ -81,7 +84,8 @@ public abstract partial class VirtualCameraBase : Behaviour
         if (_frame != Time.frameCount - 1)
         {
             seconds = -1;
-            // Timelines also show disabled cameras, whose extensions may not have added themselves.
+            // Timelines can use virtual cameras on inactive objects. Extensions there may not be in _extensions yet, because they only add
+            // themselves when they are enabled.
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
@@ -106,7 +110,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     protected abstract void Step(Stage stage, ref CameraState state, float seconds);
 
     /// <summary>
-    /// Returns the fraction of a distance that is left after some seconds: 1 % after the damping time, 0 if the view restarts.
+    /// Returns the fraction of a distance that is left after some seconds of damped movement: 1 % after the damping time.
     /// </summary>
+    /// <param name="seconds">If negative, the movement isn't damped, and the result is 0.</param>
     public static float Left(float damping, float seconds) => damping > 0 && seconds >= 0 ? System.MathF.Exp(-4.6f * seconds / damping) : 0;
 }

@@ -33,7 +33,10 @@ static class Sounds
         AudioDevice.Close();
     }
 
-    /// <summary>Called once per frame, after the late updates, because scripts can move objects until then.</summary>
+    /// <summary>
+    /// Updates all sounds, for example their positions.
+    /// Called once per frame after the late updates, because scripts can move audio sources until then.
+    /// </summary>
     internal static void Advance()
     {
         AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
@@ -152,10 +155,12 @@ static class Sounds
     }
 
     /// <summary>
-    /// Returns a free voice. If all are busy, stops the quietest short sound below the given loudness and returns its voice.
-    /// If there is no such sound, does the same with the quietest looping clip, which continues later. Returns null if it finds none.
+    /// Returns a free voice. If all voices are busy, stops the quietest short sound and returns its voice.
+    /// If no short sound can be stopped, interrupts the quietest looping clip instead, which continues later.
+    /// Returns null if no voice can be taken.
     /// </summary>
-    /// <param name="maxShortSounds">Looping clips keep their voices while at least this many short sounds are playing.</param>
+    /// <param name="loudness">Only sounds that are quieter than this are stopped or interrupted.</param>
+    /// <param name="maxShortSounds">If at least this many short sounds are playing, looping clips aren't interrupted.</param>
     static Voice? TakeVoice(float loudness, int maxShortSounds = SHORT_VOICES)
     {
         if (s_idle.Count == 0)

@@ -7,7 +7,7 @@ namespace Text;
 
 /// <summary>
 /// Finds the direction of each character of a paragraph with Unicode's bidirectional algorithm (UAX 9).
-/// Embedding levels are even for text that runs to the right and odd for text that runs to the left. Nested text has higher levels.
+/// Embedding levels are even for left-to-right text and odd for right-to-left text. Nested text has higher levels.
 /// </summary>
 static class Bidi
 {
@@ -40,7 +40,7 @@ static class Bidi
         bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
         {
-            // Only the first half of a surrogate pair is resolved. The second half gets its level at the end.
+            // The algorithm only processes the first half of a surrogate pair. Its level is copied to the second half afterwards.
             bool isPair = char.IsHighSurrogate(paragraph[i]) && i + 1 < count && char.IsLowSurrogate(paragraph[i + 1]);
             classes[i] = UnicodeData.BidiOf(isPair ? char.ConvertToUtf32(paragraph[i], paragraph[i + 1]) : paragraph[i]);
             hasEmbeddings |= classes[i] >= LRE;
@@ -61,7 +61,7 @@ static class Bidi
         return level;
     }
 
-    /// <summary>Whether the text certainly contains nothing that runs to the left or controls the direction.</summary>
+    /// <summary>Whether the whole text is certainly left-to-right.</summary>
     static bool IsPlain(ReadOnlySpan<char> text)
     {
         foreach (char c in text)
@@ -94,7 +94,7 @@ static class Bidi
         }
     }
 
-    /// <summary>Returns 1 if the first letter outside of isolates belongs to text that runs to the left, otherwise 0.</summary>
+    /// <summary>Returns 1 if the first letter outside of isolates is a right-to-left letter, otherwise 0.</summary>
     static byte LevelOf(ReadOnlySpan<BidiClass> classes, int start, int end)
     {
         for (int i = start; i < end; i++)
@@ -159,7 +159,8 @@ static class Bidi
     }
 
     /// <summary>
-    /// Resolves each isolating run sequence separately: text of the same level, which continues after the isolates nested in it.
+    /// Resolves each isolating run sequence (see UAX 9) separately. A sequence is text of one embedding level.
+    /// Isolates nested in it interrupt the sequence, but don't end it.
     /// </summary>
     static void ResolveSequences(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
     {

@@ -110,7 +110,10 @@ public sealed partial class FontAsset : Object, IStoredHooks
         return false;
     }
 
-    /// <summary>Returns the first font that has a character, or this font if none has it.</summary>
+    /// <summary>
+    /// Returns the font for a character: this font if it has the character, otherwise the first fallback that has it.
+    /// Returns this font if no fallback has the character either.
+    /// </summary>
     internal FontAsset FontOf(int codepoint)
     {
         if (_chainVersion != s_version) BuildChain();

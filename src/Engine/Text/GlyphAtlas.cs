@@ -19,7 +19,10 @@ sealed class GlyphAtlas : Texture
 {
     /// <summary>Font size in pixels at which distance fields are drawn. Finer fields are drawn at two or four times this size.</summary>
     public const int FIELD_SIZE = 48;
-    /// <summary>Requests a distance field when it is passed as a glyph's size. FIELDS + 1 and FIELDS + 2 request finer fields.</summary>
+    /// <summary>
+    /// Requests a distance field when it is passed as a glyph's size.
+    /// FIELDS + 1 requests a field with twice the resolution, and FIELDS + 2 one with four times the resolution.
+    /// </summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
     /// <summary>Texture coordinates of an opaque spot in the atlas. Underlines and strikethrough lines are drawn with it.</summary>
@@ -55,10 +58,7 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas sets its size automatically"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas sets its size automatically"); }
 
-    /// <param name="size">
-    /// Font size in quarters of a pixel. For a distance field <see cref="FIELDS"/>,
-    /// or FIELDS + 1 or FIELDS + 2 for two or four times the resolution.
-    /// </param>
+    /// <param name="size">Font size in quarters of a pixel, or <see cref="FIELDS"/> to get a distance field.</param>
     /// <param name="quarter">How far the glyph is moved to the right, in quarters of a pixel.</param>
     public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {

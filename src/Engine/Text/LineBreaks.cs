@@ -37,7 +37,7 @@ static class LineBreaks
     struct Passed
     {
         /// <summary>
-        /// last is the class of the previous character, solid that of the last one that isn't a space. Both ignore combining marks.
+        /// "last" is the class of the previous character. "solid" is the class of the nearest previous character that isn't a space.
         /// </summary>
         public BreakClass last, solid;
         public bool isJoiner;

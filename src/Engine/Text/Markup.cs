@@ -17,7 +17,7 @@ sealed class Markup
 
     /// <summary>Maximum length of a tag. Links need this much, because they can contain whole web addresses.</summary>
     const int LONGEST_TAG = 2048;
-    /// <summary>Stands for a sprite in the text without tags.</summary>
+    /// <summary>Replaces each sprite tag when the tags are removed from a text.</summary>
     public const char SPRITE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
@@ -50,7 +50,7 @@ sealed class Markup
         }
     }
 
-    /// <param name="fontSize">Font size of text without size tags. The styles store their sizes as multiples of it.</param>
+    /// <param name="fontSize">Font size of text outside of size tags. The sizes in <see cref="styles"/> are multiples of it.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
     {
         characters.Clear();

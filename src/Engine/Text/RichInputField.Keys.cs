@@ -3,13 +3,13 @@ using Engine;
 
 namespace Text;
 
-// Only the focused field receives keyboard input. Key strokes change its text before the scripts' updates, so scripts see the new text
-// even if they close the field when the same key is pressed. If Return or Escape ends the input, the field only loses the focus after the
-// updates. Otherwise, a script that opens the field with the same key would immediately reopen it.
+// Handles keyboard input, which only the focused field receives. Key strokes change its text before the scripts' updates, so that scripts
+// see the new text. But Return and Escape only take the focus from the field after these updates. Otherwise, a script that opens the field
+// when Return is pressed would immediately reopen it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The field whose input Return or Escape has ended in this frame. It loses the focus after the scripts' updates.</summary>
+    /// <summary>The field that loses the focus after the scripts' updates, because Return or Escape was pressed in this frame.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of this frame's key strokes have been processed.</summary>
     static int s_appliedStrokes;

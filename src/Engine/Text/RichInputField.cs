@@ -21,7 +21,9 @@ public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
 {
     [Stored] string _text = "";
-    /// <summary>Displays the text. Longer text scrolls, so this should be inside a <see cref="RectMask2D"/>.</summary>
+    /// <summary>
+    /// Displays the text, and scrolls it if it doesn't fit. Should be inside a <see cref="RectMask2D"/>, which clips the text.
+    /// </summary>
     [Stored] RichTextUI? _textComponent;
     /// <summary>Visible while there is no text.</summary>
     [Stored] Graphic? _placeholder;

@@ -8,9 +8,7 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>
-    /// Pixels per canvas unit for which the vertices were built; 0 if the text's transform or its canvas required distance fields.
-    /// </summary>
+    /// <summary>The result of <see cref="ExactPixelsFor"/> for which the vertices were built.</summary>
     float _pixels;
     /// <summary>
     /// Approximate pixels per local unit for which the vertices were built. Determines the resolution of distance fields.
@@ -44,9 +42,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     }
 
     /// <summary>
-    /// Returns the pixels per canvas unit if letters can be rasterised in their exact size, or 0 if the text must use distance fields.
-    /// Rotated and scaled texts use them, because each change of the rotation or scale would need new letters. So do texts that aren't in
-    /// the plane of a canvas that a camera draws, because their size on the screen depends on their distance from the camera.
+    /// Returns the pixels per canvas unit if letters can be rasterised in their exact size. Returns 0 if the text needs distance fields:
+    /// if it is rotated or scaled, or if its size on the screen depends on its distance from a camera.
     /// </summary>
     float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f

@@ -30,7 +30,7 @@ struct TextLine
     /// <summary>Doesn't include the blanks at the end.</summary>
     public float width;
     public float ascent, descent, baseline;
-    /// <summary>From the left edge of the text's area.</summary>
+    /// <summary>Distance from the left edge of the text's area to the left edge of the line.</summary>
     public float left;
 }
 

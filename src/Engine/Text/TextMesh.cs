@@ -129,7 +129,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     void Add(Rect rect, Rect uv, Color32 color, float kind) =>
         Add(new Vector4(rect.x, rect.y, rect.xMax, rect.yMax), new Vector4(uv.x, uv.y, uv.xMax, uv.yMax), color, kind);
 
-    /// <summary>Adds a rectangle. Its edges and texture coordinates are left, bottom, right and top.</summary>
+    /// <summary>Adds a rectangle. The components of both vectors are in the order left, bottom, right, top.</summary>
     void Add(Vector4 edges, Vector4 uv, Color32 color, float kind)
     {
         float packedColor = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;

@@ -10,7 +10,7 @@ public enum FontStyle : byte { Normal = 0, Bold = 1, Italic = 2, Underline = 4, 
 struct TextStyle
 {
     public FontStyle font;
-    /// <summary>Whether red, green and blue replace those of the text. For letters, both alpha values are always multiplied.</summary>
+    /// <summary>Whether a colour tag has set red, green and blue. If not, only the alpha of <see cref="color"/> is valid.</summary>
     public bool hasColor;
     public Color32 color;
     /// <summary>Relative to the text's font size.</summary>

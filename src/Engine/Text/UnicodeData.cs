@@ -33,7 +33,7 @@ static class UnicodeData
     static readonly List<int> s_starts = [];
     static readonly List<ushort> s_values = [];
     /// <summary>
-    /// Maps each opening bracket to its closing bracket, and each closing bracket to the negative code of its opening bracket.
+    /// Maps each bracket to the code of its counterpart. The code is negated for closing brackets, to distinguish them from opening ones.
     /// </summary>
     static readonly Dictionary<char, int> s_brackets = [];
 

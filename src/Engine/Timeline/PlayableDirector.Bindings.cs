@@ -65,10 +65,7 @@ public sealed partial class PlayableDirector
             ? key is TimelineTrack track && track.title == binding.track
             : ReferenceEquals(binding.key, key));
 
-    /// <summary>
-    /// The object bound to a track. Bindings that are loaded from a file contain the track's title;
-    /// those set by scripts contain the track itself, as their key.
-    /// </summary>
+    /// <summary>Binds an object to a track. Scripts identify the track by <see cref="key"/>, files by its title.</summary>
     [Stored]
     internal partial struct TrackBinding
     {

@@ -12,20 +12,18 @@ public sealed partial class PlayableDirector
     /// </summary>
     bool _isBeginning = true;
     /// <summary>
-    /// Decides between directors that start or resume in the same frame: the highest rank wins. A director gets a new highest rank when it
-    /// starts. When it resumes, it keeps its rank, so that directors that are paused and resumed together stay in the same order.
+    /// The order of directors that start or resume in the same frame, as a part of <see cref="priority"/>. Starting a director gives it the
+    /// highest rank. Resuming it doesn't, so that directors that are paused and resumed together stay in the same order.
     /// </summary>
     long _rank;
 
     /// <summary>
-    /// The director with the highest priority wins, even if it has ended and holds its last values. The priority consists of the frame in
-    /// which the director last started or resumed, and <see cref="_rank"/>, which decides between directors of the same frame.
+    /// If several directors animate the same value, the value of the director with the highest priority is used. The priority consists of
+    /// the frame in which the director last started or resumed, and its <see cref="_rank"/> among the directors of that frame.
     /// </summary>
     internal (int, long) priority { get; private set; }
 
-    /// <summary>
-    /// Updates the priority of a director that starts or resumes. Does nothing if it was already playing and just continues.
-    /// </summary>
+    /// <summary>Raises the director's priority if its playback starts or resumes.</summary>
     void RaisePriority()
     {
         if (state == PlayState.Playing && !_isBeginning) return;
@@ -39,7 +37,7 @@ public sealed partial class PlayableDirector
     {
         SortIfChanged();
         s_running.Run(static director => director.Advance());
-        // Directors that were started during this update begin now, after all others have written their values.
+        // Directors that were started during this update may have missed their turn. They take their first step now.
         s_running.Run(static director =>
         {
             if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);

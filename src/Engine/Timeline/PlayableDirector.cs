@@ -193,8 +193,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     }
 
     /// <summary>
-    /// Resets the time if it was set to the end while the director was stopped.
-    /// Scripts do this to skip a timeline, even if the timeline is already over. The next playback must not start at the end.
+    /// Resets the time if it was set to the end while the director was stopped, so that a later playback doesn't start there.
+    /// Scripts set this time to skip a timeline, even if the timeline has already stopped.
     /// </summary>
     void ResetUnusedTime()
     {

@@ -61,8 +61,8 @@ sealed class TimelineGraph
     }
 
     /// <param name="isJump">
-    /// Whether clips between the previous and the new time are skipped.
-    /// Skipped animations still apply the values that they would have left.
+    /// Whether to skip the clips between the previous and the new time.
+    /// <see cref="ApplySkippedClips"/> still applies the results of skipped animations.
     /// </param>
     public void Step(double newTime, bool isJump)
     {
@@ -108,7 +108,8 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // The time has moved past the clip in a slow frame, or left it during a pause. The clip still starts and ends once.
+                // Starts and ends the clip in this step. Either the step has passed over the whole clip,
+                // or the clip was paused and the time is now outside it.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -170,7 +171,7 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        // Otherwise, clips that a callback has paused in the last step would start and end again when the next loop begins.
+        // Without this, clips would start and end once more in the next loop after a callback has paused the director in the last step.
         foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }
@@ -227,9 +228,7 @@ sealed class TimelineGraph
         Call(Phase.Create, ~trackIndex);
     }
 
-    /// <summary>
-    /// Calls a clip for the last time, with the time at its end, or at its beginning if the timeline has moved backwards.
-    /// </summary>
+    /// <summary>Ends a clip after processing its last moment, or its first moment if the timeline has moved backwards.</summary>
     void Finish(int clip, bool isOver)
     {
         clips[clip].time = isOver ? clips[clip].end - clips[clip].start : 0;

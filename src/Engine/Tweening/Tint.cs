@@ -7,7 +7,7 @@ sealed class Tint
 {
     public static readonly Tint Renderers = new(), Sprites = new(), Graphics = new(), Texts = new();
 
-    /// <summary>Returns the colour of the first matching component, or white if there is none.</summary>
+    /// <summary>Returns the colour of the first component that this tint can change, or white if there is none.</summary>
     public Color Read(Transform from)
     {
         foreach (Component component in from.owner.Components)
@@ -15,7 +15,7 @@ sealed class Tint
         return Color.white;
     }
 
-    /// <summary>Collects the colours of all matching components below an object.</summary>
+    /// <summary>Collects the colours of all components below an object that this tint can change, for example all renderers.</summary>
     public void ReadBelow(Transform from, Dictionary<Component, Color> colors)
     {
         for (int i = 0; i < from.childCount; i++)

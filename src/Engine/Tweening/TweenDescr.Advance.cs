@@ -60,7 +60,7 @@ public sealed partial class TweenDescr
         return (float)(_exact += step);
     }
 
-    /// <summary>Returns the eased value of the current step.</summary>
+    /// <summary>Returns the tween's value at its current progress, after easing.</summary>
     internal Vector3 Ease(float ratio)
     {
         if (_curve == TweenType.notUsed) return RunEase();

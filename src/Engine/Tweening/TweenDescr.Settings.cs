@@ -82,7 +82,10 @@ public sealed partial class TweenDescr
     public TweenDescr setUseFrames(bool useFrames) => Set(ref this.useFrames, useFrames).Set(ref usesNormalDt, false);
     public TweenDescr setUseManualTime(bool useManualTime) => Set(ref this.useManualTime, useManualTime).Set(ref usesNormalDt, false);
 
-    /// <summary>1 is forward, -1 backward. Before a tween has started this only reverses its path, if it has one.</summary>
+    /// <summary>
+    /// Plays the tween forward (1) or backward (-1). Before the tween is initialized, this only affects tweens that move along a path,
+    /// by reversing the path.
+    /// </summary>
     public TweenDescr setDirection(float direction)
     {
         if (this.direction is not (1 or -1))

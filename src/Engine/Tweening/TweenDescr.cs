@@ -15,7 +15,7 @@ public sealed partial class TweenDescr
 {
     const uint FREE = uint.MaxValue;
 
-    /// <summary>The tween for which an ease or step is running. These delegates read it, because each serves many tweens.</summary>
+    /// <summary>The tween whose ease or step function is running. Such functions have no parameters, so they read the tween here.</summary>
     internal static TweenDescr current = null!;
 
     /// <summary>Time step of the tween that was advanced last.</summary>
@@ -51,14 +51,14 @@ public sealed partial class TweenDescr
     /// <summary>Angle in degrees that a rotation around an axis has reached.</summary>
     public float lastVal;
 
-    /// <summary>Passes left of a tween that loops; 0 or less loops forever.</summary>
+    /// <summary>Number of remaining passes of a looping tween. If this is set to 0 or less, the tween loops forever.</summary>
     public int loopCount;
     public TweenType loopType = TweenType.once;
     public TweenChange type;
     /// <summary>Serial number of the tween, which distinguishes it from earlier ones that used this object.</summary>
     public uint counter = FREE;
 
-    /// <summary>Whether this object is used by a tween that hasn't ended.</summary>
+    /// <summary>Whether this object is in use. Becomes false when the tween ends, so that another tween can reuse the object.</summary>
     public bool toggle;
     public bool usesNormalDt = true, useEstimatedTime, useFrames, useManualTime;
     public bool hasInitiliazed, hasExtraOnCompletes, hasUpdateCallback, hasPhysics;

@@ -66,7 +66,7 @@ static class TweenSteps
 
     public static (TweenStep? start, TweenStep? step, TweenWriter? write) Of(TweenChange change) => s_all[(int)change];
 
-    /// <param name="read">Reads the start value; null keeps the value that was set.</param>
+    /// <param name="read">Reads the start value from the target. Null for tweens whose start value doesn't come from the target.</param>
     static void Add(TweenChange change, Reader? read, TweenWriter write)
     {
         TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);

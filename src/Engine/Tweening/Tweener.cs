@@ -145,12 +145,12 @@ public sealed partial class Tweener : Behaviour
         s_isAdvancing = false;
     }
 
-    /// <param name="index">Index of the tween that is being advanced, so that the caller knows which one failed.
-    /// The loop has its own counter, which is faster.</param>
+    /// <param name="index">Index of the first tween to advance. If a tween throws an exception, this is set to the tween's index.</param>
     static void AdvanceFrom(ref int index, bool onlyNew)
     {
         int advance = s_advance;
         // Callbacks may start more tweens or reset everything, so the count can change.
+        // A local loop variable is faster than the ref parameter.
         for (int i = index; i < s_inOrder.Count; i++)
         {
             index = i;
@@ -162,8 +162,7 @@ public sealed partial class Tweener : Behaviour
     }
 
     /// <summary>
-    /// Removes two kinds of entries from the list of started tweens: old entries of tween objects that were reused and added again, and
-    /// entries of free tween objects whose slot is above the highest one in use.
+    /// Removes entries that are no longer needed from <see cref="s_inOrder"/>, such as the old entry of a tween object that was reused.
     /// </summary>
     static void CompactOrder()
     {

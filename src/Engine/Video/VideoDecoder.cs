@@ -28,7 +28,7 @@ sealed class VideoDecoder : IDisposable
     public readonly WebmFile file;
     readonly Sound[] _sounds;
     readonly DecodedFrame[] _ready;
-    /// <summary>Guards what both threads change: the decoded frames, and where to continue after a seek.</summary>
+    /// <summary>Guards the queue of decoded frames and the state of the last seek, which the main and the decoding thread share.</summary>
     readonly Lock _lock = new();
     readonly AutoResetEvent _wake = new(false);
     int _first, _count;
@@ -252,7 +252,10 @@ sealed class VideoDecoder : IDisposable
         public int rate => source.rate;
         /// <summary>Position since the start of the video, in samples per channel.</summary>
         long _at;
-        /// <summary>Samples per channel to skip in the source. If negative, so many samples of silence are written first.</summary>
+        /// <summary>
+        /// Samples per channel to skip before the sound starts.
+        /// A negative number inserts silence instead: -100 stands for 100 silent samples.
+        /// </summary>
         int _skip, _round;
 
         public void Begin(double time)

@@ -8,7 +8,8 @@ public sealed partial class AuthoredListener
     public string method = "";
 
     /// <summary>
-    /// Which of the following fields is passed to the method. None passes the event's argument, or nothing if the method has no parameter.
+    /// Selects which of the fields below is passed to the method. <see cref="ArgumentKind.None"/> passes the event's argument instead, or
+    /// nothing if the method has no parameter.
     /// </summary>
     public ArgumentKind kind;
     public string text = "";

@@ -57,7 +57,9 @@ public class EngineEvent<T0> : EngineEventBase
         }
     }
 
-    /// <summary>Converts the argument for authored listeners, which take only simple values and engine objects.</summary>
+    /// <summary>
+    /// Converts the event's argument for each <see cref="AuthoredListener"/>, which can only take simple values and engine objects.
+    /// </summary>
     static CallArgument ArgumentOf(T0 value)
     {
         if (typeof(T0) == typeof(bool)) return (bool)(object)value!;

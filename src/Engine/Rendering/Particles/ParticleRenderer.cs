@@ -13,7 +13,7 @@ public sealed partial class ParticleRenderer : Renderer
     /// Length of a stretched particle's tail as a multiple of its size. A negative value puts the tail in front of the particle.
     /// </summary>
     public float lengthScale = 2;
-    /// <summary>Additional length of the tail for each unit per second of the particle's speed.</summary>
+    /// <summary>The particle's speed is multiplied by this value and added to the length of its tail.</summary>
     public float velocityScale;
 
     readonly QuadMesh _mesh = new("particles");

@@ -16,8 +16,8 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the matrices in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. They are
-    /// only written again after they were updated or the generation has changed.
+    /// Offset of the last upload in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> at that time. Draw calls reuse
+    /// this upload until the matrices are updated or the generation changes.
     /// </summary>
     int _offset, _generation;
 

@@ -15,7 +15,7 @@ sealed class DrawQueue
     /// <summary>
     /// If the sort keys of two transparent objects differ by less than this value, the objects count as equally far away.
     /// Otherwise, rounding errors would change the order of flat objects in one plane, such as the parts of a sign that faces the camera.
-    /// The value is less than a 60,000th of the distance, so objects with a tiny gap between them keep their order even from afar.
+    /// The keys contain the floating-point bits of the distance, so this value stands for a fraction of the distance: less than a 60,000th.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 

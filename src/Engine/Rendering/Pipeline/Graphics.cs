@@ -38,14 +38,15 @@ public static class Graphics
                 properties, layer, camera, shadows, receiveShadows, isMirrored: false);
     }
 
-    /// <summary>
-    /// Draws any number of instances together. Each has a record that jobs can write: the first three rows of the matrix, then the shader's
-    /// "#instance" values in the order of their declaration. Each value is one vector, or three rows if it is a matrix.
-    /// </summary>
+    /// <summary>Draws any number of instances together, from records that jobs can write.</summary>
+    /// <param name="records">
+    /// For each instance the first three rows of its matrix, then the values of the shader's "#instance" properties in the order of their
+    /// declaration. A value that is a matrix also takes three rows.
+    /// </param>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// IDs of the values that follow the matrix in each record, one vector each. With these IDs, the records needn't match the shader:
-    /// values that it doesn't declare are ignored, and declared values that are missing come from the material.
+    /// Property IDs of the values in each record. Without IDs, the records must contain exactly the values that the shader declares. With
+    /// IDs, each value is a single vector, undeclared values are ignored, and missing values come from the material.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

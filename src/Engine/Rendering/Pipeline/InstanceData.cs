@@ -48,8 +48,11 @@ sealed class InstanceData
         }
     }
 
-    /// <param name="records">For each instance three matrix rows, then its values, one vector each.</param>
-    /// <param name="values">IDs of these values; others come from the material. Empty if the records have the shader's own layout.</param>
+    /// <param name="records">For each instance three matrix rows, then its "#instance" values.</param>
+    /// <param name="values">
+    /// Property IDs of the values in each record; missing values come from the material. Empty if the records contain exactly the values
+    /// that the shader declares.
+    /// </param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
         int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;
@@ -168,8 +171,8 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// Restores the mesh's own vertex attributes after a draw call. Shaders with more than five "#instance" vectors replace some of them
-    /// with instance data, but other shaders need them.
+    /// Restores the mesh's own vertex attributes after a draw call. If a shader has more than five "#instance" vectors, the additional ones
+    /// temporarily replace attributes of the mesh.
     /// </summary>
     public void Disconnect(Mesh mesh)
     {

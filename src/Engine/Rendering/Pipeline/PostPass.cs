@@ -16,7 +16,9 @@ sealed class PostPass : RenderPass
     }
 }
 
-/// <summary>The full-screen step that finishes an image.</summary>
+/// <summary>
+/// Draws an image into a target. On the way, it can apply post-processing, smooth edges and convert linear light to sRGB.
+/// </summary>
 static class Finish
 {
     /// <param name="hasPostProcessing">Whether to apply tone mapping and the settings of volumes.</param>

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A camera while it is drawn: the objects that it sees, its image and its render passes.
+/// The data for rendering one camera: the objects that it sees, its image and its render passes.
 /// Custom passes can draw with <see cref="Graphics"/>.
 /// </summary>
 public sealed class RenderContext

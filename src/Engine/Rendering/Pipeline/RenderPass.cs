@@ -10,8 +10,8 @@ public abstract class RenderPass
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
     /// <summary>
-    /// A bit for each layer of scene objects that the standard passes for opaque and transparent objects skip, because this pass draws
-    /// them. Read when the pass is added.
+    /// Layers of scene objects that this pass draws, a bit for each. The standard passes for opaque and transparent objects skip them.
+    /// Only read when the pass is added.
     /// </summary>
     public virtual int separateLayers => 0;
 

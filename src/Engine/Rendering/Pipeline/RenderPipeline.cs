@@ -140,7 +140,7 @@ public static class RenderPipeline
     internal static bool IsOverlay(Camera camera) =>
         camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
 
-    /// <summary>Whether what other cameras have drawn stays visible around this camera's objects.</summary>
+    /// <summary>Whether the camera draws on top of the images of earlier cameras, instead of covering them with a background.</summary>
     internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
@@ -175,8 +175,10 @@ public static class RenderPipeline
         }
     }
 
-    /// <param name="isSmoothed">Whether edges must still be smoothed. If no pass does so, the image's final step does.</param>
-    /// <returns>Whether post-processing is left to the image's final step. This avoids copying the image.</returns>
+    /// <param name="isSmoothed">Whether edges in the image must still be smoothed. Set to false if a pass of this camera does so.</param>
+    /// <returns>
+    /// Whether the caller must apply post-processing. It is then part of drawing the image into the target, which saves a separate pass.
+    /// </returns>
     static bool Draw(Camera camera, Camera first, RenderTexture image, Camera last, Camera? post, ref bool isSmoothed)
     {
         bool isFirst = ReferenceEquals(camera, first);

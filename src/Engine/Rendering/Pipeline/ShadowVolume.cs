@@ -45,8 +45,8 @@ struct ShadowVolume
     }
 
     /// <summary>
-    /// Returns whether an object may cast a shadow into the box, and if it may, extends the box towards the sun where necessary.
-    /// Returns false if the bounds are NaN.
+    /// Returns whether an object with these bounds may cast a shadow into the box. If so, extends the box towards the sun as far as the
+    /// object reaches. Returns false if the centre of the bounds is NaN.
     /// </summary>
     public bool Reaches(Bounds bounds)
     {
@@ -87,8 +87,8 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        // The box is still empty if the view doesn't reach the height of any visible object within the distance, such as when the camera
-        // looks down from far above. It then gets a single point near the camera.
+        // The box is still empty if the view up to the given distance is entirely above or below the objects, such as when the camera looks
+        // down from far above. The box then becomes a single point near the camera.
         if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 

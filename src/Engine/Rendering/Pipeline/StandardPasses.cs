@@ -72,7 +72,7 @@ sealed class CopyPass : RenderPass
         GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
-            // Adds the depths of opaque objects that custom passes draw later.
+            // Opaque objects that are left to custom passes may still be missing in the camera's image, so they are drawn into the copy.
             GraphicsDevice.SetTarget(copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }

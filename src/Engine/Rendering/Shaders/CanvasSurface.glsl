@@ -97,8 +97,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // Masks ignore nearly transparent pixels. Paint programs leave them around a shape, and they would make the mask's edge ragged.
-    // The colour of a mask may still be nearly transparent, so that the mask itself is invisible.
+    // Masks ignore nearly transparent pixels of their texture. Paint programs leave them around a shape, and they would make the mask's
+    // edge ragged. The limit for the final alpha is much lower, because the mask as a whole may be nearly invisible.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;

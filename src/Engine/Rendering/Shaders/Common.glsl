@@ -23,13 +23,12 @@ layout(std140) uniform View {
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// Mip bias for images in the interface. Without it, images would look blurred at about half of all sizes, because the mip level would be
-// smaller than the image on the screen. With exactly -0.5, images at half their size would be halfway between two mip levels, so the level
-// could change from pixel to pixel.
+// Mip bias for images in the interface. It makes them sharper by preferring mip levels that are larger than the image on the screen.
+// It isn't exactly -0.5, because images at half their size would then be halfway between two mip levels, and pixels could use either.
 const float SHARP = -0.45;
 
-// Returns the left, bottom, right and top of the area that may be read of a texture, so that sprites next to it don't bleed in.
-// If no area is given, everything may be read.
+// Returns the area of the texture that a sprite may show: left, bottom, right and top. Without this limit, neighbouring sprites would bleed
+// in. If no area is given, there is no limit.
 vec4 partOf(vec4 given) { return given.z > 0.0 ? given : vec4(-1e9, -1e9, 1e9, 1e9); }
 
 #ifdef VERTEX
@@ -75,7 +74,7 @@ mat4 objectToWorld() {
 }
 
 // Dividing by the squared scale keeps normals perpendicular to their surface if the object is stretched.
-// Vertices without a normal, as on a rope or a flat image of a wheel, are lit like the ground, however the object is rotated.
+// Vertices without a normal are lit like horizontal ground, however the object is rotated.
 vec3 normalToWorld(mat4 toWorld, vec3 normal) {
     if (normal == vec3(0)) return vec3(0, 1, 0);
     mat3 m = mat3(toWorld);

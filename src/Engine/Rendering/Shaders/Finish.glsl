@@ -67,8 +67,8 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    // Additive effects write no alpha on a transparent background, so alpha is at least the square of the brightness.
-    // With the brightness itself, faint light would darken what is behind it.
+    // Raises alpha where the image is bright, because additive effects write colours but no alpha on a transparent background.
+    // Uses the square of the brightness, so that faint light hides little of what is behind the image.
     float light = max(max(color.r, color.g), color.b);
     color.a = min(max(color.a, light * light), 1.0);
 #endif

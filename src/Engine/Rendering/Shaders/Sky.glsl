@@ -1,4 +1,4 @@
-// The background behind everything: from the ground over the horizon to the sky.
+// Draws the background behind all objects: a vertical gradient between the colours _Bottom, _Horizon and _Top.
 #shader Engine/Sky
 #pass Sky cull none depth lessequal write off
 #property _Top color 0.36 0.52 0.70 1

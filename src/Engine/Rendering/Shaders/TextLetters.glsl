@@ -1,8 +1,8 @@
-// Reads letters from the atlas, and the sprites between them. The kind of a letter is 0 if the atlas has it in its final size,
-// 1 if it has a distance field, and 1.125 or 1.25 for a field with two or four times the resolution.
-// Sprites have kinds from 2 on, two for each texture: the odd one if reading it returns linear light, not sRGB.
-// A weight above 0 makes letters bolder. Outlines are drawn in a separate pass before all letters, so that they don't cover any letters.
-// An outline width of 1 reaches to the end of the distance field.
+// Reads the letters of a text from the glyph atlas, and its sprites from up to four other textures. Each letter or sprite has a kind:
+//   0                 a letter that the atlas contains in its final size
+//   1, 1.125, 1.25    a letter with a distance field of normal, double or four times the resolution
+//   2, 4, 6, 8        a sprite from _Sprites0, 1, 2 or 3, if reading this texture returns sRGB colours
+//   3, 5, 7, 9        the same, if reading the texture returns linear light
 #property _Sprites0 texture white
 #property _Sprites1 texture white
 #property _Sprites2 texture white
@@ -11,10 +11,11 @@
 
 #ifdef FRAGMENT
 uniform sampler2D _Sprites0, _Sprites1, _Sprites2, _Sprites3;
-uniform float _Weight;
+uniform float _Weight;          // above 0, letters are bolder
+// The pass for outlines is drawn before the pass for letters, so that outlines don't cover neighbouring letters.
 #ifdef Outline
 uniform vec4 _OutlineColor;
-uniform float _OutlineWidth;
+uniform float _OutlineWidth;    // 1 reaches to the end of the distance field
 #endif
 
 vec4 pictureTexel(vec2 at, float kind) {
@@ -26,9 +27,8 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // How much the distance field's values change per screen pixel. They rise from 0 to 1 over 12 texels, or over 24 or 48 in fields with
-    // two or four times the resolution. Calculated from the coordinates, because dFdx of the values themselves would make thin strokes
-    // uneven: the values fall again towards a stroke's other edge.
+    // Approximate change of the distance field's value per screen pixel. At normal resolution, the value rises from 0 to 1 over 12 texels.
+    // Calculated from the texture coordinates, because dFdx of the value itself would make thin strokes uneven.
     vec2 across = dFdx(at), up = dFdy(at);
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);

@@ -12,7 +12,8 @@ void main() {
     else {
         float cover = letterCover(_MainTex, uv, kind);
 #ifndef Outline
-        // Corrects the edges: blended as linear light, those of dark letters would be too faint, and those of bright letters too strong.
+        // Corrects the smooth edges of letters for blending in linear light. Otherwise, dark letters would look too thin, and bright
+        // letters too bold.
         if (_Light.y > 0.5) cover += cover * (1.0 - cover) * (1.0 - 1.75 * dot(tint.rgb, vec3(0.299, 0.587, 0.114)));
 #endif
         color = canvasColor(vec4(1, 1, 1, cover));
