@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children in a row or column, and then bends this list: children near the viewport are moved sideways, depending on their
-/// position in it.
+/// Arranges its children in a row or column that is bent into a curve: children are moved sideways, depending on their position relative to
+/// the viewport.
 /// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup
@@ -22,8 +22,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     static readonly Vector3[] s_corners = new Vector3[4];
 
     /// <summary>
-    /// Maps a child's position along the viewport, whose edges are at 0 and 1, to the child's sideways offset in widths or heights of the
-    /// viewport.
+    /// Maps a child's position relative to the viewport to the child's sideways offset. Both values are fractions of the viewport's size.
     /// </summary>
     public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
     public Direction direction = Direction.Vertical;

@@ -14,9 +14,9 @@ public partial class ImageAnim : Component, IMaterialModifier
     [Stored]
     public partial class Data
     {
-        /// <summary>Name of the material's property.</summary>
+        /// <summary>Name of a material property that is copied from the mesh renderer to the image.</summary>
         public string name = "";
-        /// <summary>"Color", "Float", "Range" or "Vector".</summary>
+        /// <summary>Type of the material property: "Color", "Float", "Range" or "Vector".</summary>
         public string type = "";
         public bool enable;
     }

@@ -4,7 +4,9 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>An image that receives pointer events only inside the outline of the sprite that it starts with.</summary>
+/// <summary>
+/// An image that receives pointer events only inside the outline of its sprite. The outline isn't updated if the sprite changes later.
+/// </summary>
 [Stored]
 public sealed partial class ImagePhysicsShapeRaycasting : Image
 {

@@ -16,8 +16,7 @@ public sealed partial class LocalizationText : Behaviour
 
     RichText? _text;
     /// <summary>
-    /// The current key. Null until <see cref="OnCreate"/> or <see cref="Bind(string)"/> sets it.
-    /// Empty until the placeholders of <see cref="id"/> are filled.
+    /// The key of the localized text. Null until it is first set, and empty while <see cref="id"/> has placeholders that aren't filled yet.
     /// </summary>
     string? _key;
 

@@ -17,7 +17,8 @@ public sealed partial class RadialFilledImage : Behaviour
     }
 
     /// <summary>
-    /// Radius of the circle through two opposite corners of the image. Values below half the image's diagonal count as half the diagonal.
+    /// Radius of the arc along which the image is filled. The arc connects two opposite corners of the image, so its radius is at least
+    /// half the diagonal.
     /// </summary>
     public float Radius;
     public FilledLayout Layout;
@@ -47,7 +48,7 @@ public sealed partial class RadialFilledImage : Behaviour
         (Vector2 size, Vector2 center, Vector3 scale) = GetArea();
         _arcArea = (size, center, scale);
         if (GetComponent<Graphic>()?.material is not { } material) return;
-        // The circle passes through two opposite corners of the image, and its centre is above the line between them.
+        // The arc belongs to a circle through two opposite corners of the image. The circle's centre is on or above the image's diagonal.
         float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
         float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
         bool isLeft = Layout == FilledLayout.LeftTop;

@@ -4,14 +4,12 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Keeps the element's edges at fractions of its parent's size, but never exactly at the parent's edges.</summary>
+/// <summary>Anchors the element's edges at fractions of its parent's size.</summary>
 [Stored]
 public sealed partial class RectTransformSizePercent : InterfaceBehaviour
 {
     const float MIN = 0.002f, MAX = 0.998f;
-    /// <summary>
-    /// Values that are closer to <see cref="CENTER"/> than <see cref="NEAR_CENTER"/> are replaced by <see cref="CENTER"/>.
-    /// </summary>
+    /// <summary>A fraction is rounded to CENTER if the difference is less than NEAR_CENTER.</summary>
     const float CENTER = 0.502f, NEAR_CENTER = 0.01f;
 
     public Vector2 min = new(MIN, MIN), max = new(MAX, MAX);

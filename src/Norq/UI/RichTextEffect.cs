@@ -83,8 +83,8 @@ public sealed partial class RichTextEffect : Behaviour
     }
 
     /// <summary>
-    /// Adds this many characters, not counting tags. If the last letter consists of several characters, like many emoji, adds all of them.
-    /// Returns how many characters more than requested were added.
+    /// Appends the next characters of the text to the visible text. Tags are appended too, but not counted. May append more
+    /// characters than requested, in order not to split an emoji, and returns how many more.
     /// </summary>
     int Type(string text, int baseLength, int letters)
     {

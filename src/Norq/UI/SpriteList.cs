@@ -16,7 +16,7 @@ public partial class SpriteList : Engine.Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether <see cref="Use(string)"/> has an effect.</summary>
+    /// <summary>Whether sprites can be selected by name, and not only by number.</summary>
     public bool rename;
 
     Image? _image;

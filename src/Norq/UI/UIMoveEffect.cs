@@ -22,8 +22,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
     }
 
     /// <summary>
-    /// Determines the size of the rectangle, but not its position: the rectangle is always centred on the origin of the moving element's
-    /// parent in the hierarchy.
+    /// Object whose width and height determine the size of the element's path. It needn't be the element's parent in the hierarchy.
     /// </summary>
     public RectTransform? parent;
     public float speed = 1;
@@ -42,7 +41,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
         if (_runType != RunType.Square || parent == null) return;
         Vector2 edge = parent!.rect.size / 2;
         Vector2 position = transform.localPosition.xy();
-        // At the end of each side, the element stops exactly at the corner and changes its direction.
+        // A step that would go past a corner of the rectangle ends at that corner. The next step then follows the next side.
         (position, _curDir) = _curDir switch
         {
             Direction.Up when position.y + speed >= edge.y => (new Vector2(position.x, edge.y), Direction.Left),

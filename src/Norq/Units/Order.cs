@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An order to a unit or group. The order's entity also holds the path of the march or flight.</summary>
+/// <summary>An order that makes a unit or group walk or fly along a path. The path is stored on the order's entity.</summary>
 public struct Order : IComponent
 {
     /// <summary>The entity that carries out the order; the null entity once the order is no longer needed.</summary>

@@ -35,8 +35,8 @@ public partial struct Unit : IComponent
     }
 
     /// <summary>
-    /// A unit's usual avoidance priority is its <see cref="Priority"/> times the first value, plus the second one in the state
-    /// <see cref="State.ATTACK"/>.
+    /// A unit's avoidance priority is normally its <see cref="Priority"/> times <see cref="COLLISION_PRIOTIY_STEP"/>. In the state
+    /// <see cref="State.ATTACK"/>, <see cref="COLLISION_ATTACKING_PRIORITY_BONUS"/> is added.
     /// </summary>
     public const int COLLISION_PRIOTIY_STEP = 100, COLLISION_ATTACKING_PRIORITY_BONUS = 1;
     public const float MAX_SAFE_AVOIDANCE_RATIO_TO_LEADER = 2;

@@ -25,7 +25,9 @@ public sealed class UnitGroupSystemGroup : SystemGroup
 [InGroup<SimulationGroup>, After<UnitGroupSystemGroup>]
 public sealed class UnitStateMachineSystemGroup : SystemGroup;
 
-/// <summary>Updates group members: how much of them is drawn, what they do, where they want to move, and how they are animated.</summary>
+/// <summary>
+/// Updates units: which of their models and effects are drawn, what the units do, where they want to move, and how they are animated.
+/// </summary>
 [InGroup<SimulationGroup>, After<UnitStateMachineSystemGroup>]
 public sealed class UnitSystemGroup : SystemGroup
 {
@@ -44,8 +46,8 @@ public sealed class UnitSystemGroup : SystemGroup
 }
 
 /// <summary>
-/// The only systems that make units walk. A long frame is split into several steps, because a unit that moves farther than its own width
-/// in one step runs into others. Only short steps keep ranks in order, but they are too expensive for large crowds.
+/// Makes units walk. Long frames are split into several steps, because a unit that moves farther than its own width in one step runs into
+/// others. Small crowds get shorter steps, which keep ranks in order but would take too much time in large crowds.
 /// </summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup

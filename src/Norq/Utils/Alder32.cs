@@ -41,8 +41,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Dispose() { }
 
     /// <summary>
-    /// Adds bytes to a checksum. The checksum's lower half a is 1 plus the sum of all bytes. Its upper half b is the sum of the values that
-    /// a had after each byte. Both are modulo <see cref="MODULUS"/>.
+    /// Adds bytes to a checksum, which consists of two sums modulo <see cref="MODULUS"/>. The lower 16 bits (a) are 1 plus the sum of all
+    /// bytes. The upper 16 bits (b) are the sum of the values that the lower 16 bits had after each byte.
     /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {

@@ -13,8 +13,8 @@ public sealed class Fnv1a64 : HashAlgorithm
     ulong _hash = BASIS;
 
     /// <summary>
-    /// Hashes UTF-16 code units instead of bytes. For characters beyond Latin-1, the result therefore differs from the hash of the text's
-    /// bytes in any encoding.
+    /// Hashes the text's UTF-16 code units instead of bytes. If the text contains non-ASCII characters, the result therefore differs from
+    /// the hash of its UTF-8 bytes.
     /// </summary>
     public static ulong GetHashValue(string text)
     {

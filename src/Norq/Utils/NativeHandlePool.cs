@@ -7,8 +7,8 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A <see cref="HandlePool{T}"/> in native memory that jobs can read. Only its owner changes it, on the main thread and while no job reads
-/// it, and disposes it once. Copies of this struct share the slots.
+/// A <see cref="HandlePool{T}"/> in native memory, which jobs can read. It may only be changed on the main thread, while no job reads it.
+/// Copies of this struct share the same slots, so only one of the copies may be disposed.
 /// </summary>
 public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IEnumerable<Handle<T>>, IDisposable
@@ -53,7 +53,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 
     public readonly int GetVersion(int index) => _versions[index];
 
-    /// <summary>Copies the current versions, for work during which they may change. The caller has to dispose the copy.</summary>
+    /// <summary>Copies the current versions, so that jobs can read them while the pool changes. The caller must dispose the copy.</summary>
     public readonly NativeHandleVersions AllocVersions(
         Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         new(new NativeArray<int>(_versions.AsSpan(), allocator, file, line));

@@ -3,8 +3,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Lends objects on any thread. Their contents stay as they were: the borrower must clear them, return them once, and not use them
-/// afterwards. Returned objects are never freed, so a steady number of them needs no new allocations.
+/// A thread-safe pool of reusable objects. The pool doesn't clear objects: callers have to do this themselves. An object must be released
+/// only once, and must not be used afterwards.
 /// </summary>
 public sealed class ObjectPool
 {

@@ -151,8 +151,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Particle systems below the root that are authored to be destroyed after their last particle are only deactivated then.
-    /// Otherwise they would be missing when the object is used again.
+    /// Prevents child objects with particle systems from being destroyed when their effect ends: they are deactivated instead.
+    /// Otherwise, they would be missing when the pool reuses the object.
     /// </summary>
     static void KeepParticleSystems(SceneObject created)
     {
@@ -177,8 +177,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Finds the template's component that corresponds to the copy's: for the copy's second light, for example, the template's second
-    /// light. Returns null for components that were added later.
+    /// Finds the counterpart of a copy's component in the template. For example, the counterpart of the copy's second light is the
+    /// template's second light. Returns null if there is none.
     /// </summary>
     static Component? FindCounterpart(SceneObject own, int index, SceneObject? template)
     {

@@ -10,8 +10,8 @@ public class DamagedBundleTests
 {
     const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", TRANSFORM = "Engine.Transform";
 
-    // The arguments are the expected error, then the bundle's objects as "type json", with ids from 0. The bundle's data begins with 16
-    // bytes for the contents of arrays: "$blob" contains an array's offset, its length, and the size of one value, in bytes.
+    // Each case has the expected error, followed by the bundle's objects. An object is written as "type json", and its id is its index.
+    // "$blob":[offset, length, value size] refers to an array in the bundle's data. Only the first 16 bytes are meant for arrays.
     [Theory]
     [InlineData("no type \"Engine.Tests.Limp\"", "Engine.Tests.Limp {}")]
     [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // an abstract class

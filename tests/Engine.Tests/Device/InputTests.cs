@@ -113,10 +113,9 @@ public class InputTests
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
 
-        // Two clicks within one frame become two taps, one after the other. Scripts may pass the id of a tap's touch to
-        // IsPointerOverSceneObject, so this method has to accept it.
         Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
         TestEngine.Frame();
+        // Two clicks within one frame become two taps, one after the other.
         for (int i = 0; i < 2; i++)
         {
             TestInput.Mouse(true, 14, 10);
@@ -128,6 +127,7 @@ public class InputTests
             bool begins = i % 2 == 0;
             Touch touch = Input.GetTouch(0);
             Assert.Equal((begins ? TouchPhase.Began : TouchPhase.Ended, (begins, begins, !begins)), (touch.phase, Button(0)));
+            // Scripts may pass the id of any touch to this method, even if the touch is really a mouse click.
             Assert.True(EventSystem.current!.IsPointerOverSceneObject(touch.fingerId));
         }
         TestEngine.Frame();

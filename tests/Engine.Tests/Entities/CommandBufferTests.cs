@@ -146,8 +146,8 @@ public class CommandBufferTests
     });
 
     /// <summary>
-    /// Which indices the commands of jobs reserve depends on thread timing. If entities that are created without commands reused these
-    /// indices, equal battles could have different results.
+    /// Jobs run in parallel, so the indices that their commands reserve can differ from run to run. If entities that are created without
+    /// commands reused these indices, identical battles could have different results.
     /// </summary>
     [Fact]
     public void Indices_reserved_by_commands_are_only_reused_by_commands() => InWorld((world, commands) =>

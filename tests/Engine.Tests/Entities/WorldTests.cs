@@ -162,7 +162,7 @@ public class WorldTests
         world.Remove<ViewState>(entity);
         Assert.False(world.Exists(entity));
 
-        // Removing its last cleanup component doesn't destroy a living entity.
+        // A living entity isn't destroyed when its last cleanup component is removed.
         Entity living = world.Create(world.Archetype(typeof(ViewState)));
         world.Remove<ViewState>(living);
         Assert.True(world.Everything.Matches(living));

@@ -93,7 +93,10 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>The wrap mode is Repeat, as if a raw image or a material also used the texture.</summary>
+    /// <summary>
+    /// A texture can have the wrap mode Repeat because a material needs it. Even then, texture filtering mustn't mix colours from the
+    /// texture's opposite edge into the edge of an image.
+    /// </summary>
     [Theory]
     [InlineData(160, 0)]
     [InlineData(32, 0.3f)] // at half its size, and not aligned with the screen's pixels
@@ -357,7 +360,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>Lines get so thin on screens that are smaller than the interface was designed for.</summary>
+    /// <summary>On screens that are smaller than the interface was designed for, its lines can get thinner than a pixel.</summary>
     [Fact]
     public void Lines_thinner_than_a_pixel_are_visible_at_any_position() => TestEngine.Run(() =>
     {

@@ -70,7 +70,7 @@ public class LayoutTests
         TestEngine.Frame();
         Assert.Equal(80, column.rectTransform.rect.height);
 
-        // A disabled group no longer controls its children.
+        // A layout group controls its children until it is disabled.
         Assert.Equal(column, row.rectTransform.drivenByObject);
         column.enabled = false;
         Assert.Null(row.rectTransform.drivenByObject);

@@ -13,7 +13,7 @@ public partial struct Unit
 
         public byte mask;
 
-        /// <summary>Whether the effect is playing, or would be if this kind of unit had one.</summary>
+        /// <summary>Whether persistent effects are currently enabled for the unit, even if it has none.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;

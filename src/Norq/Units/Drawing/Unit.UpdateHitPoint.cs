@@ -16,7 +16,9 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {
-        /// <summary>How many points a single shot chooses from: those nearest to the gun.</summary>
+        /// <summary>
+        /// Number of points on the target from which <see cref="GetHitPoint"/> chooses one at random: the points nearest to the gun.
+        /// </summary>
         const int NEAREST = 3;
 
         Query _units = null!;

@@ -8,24 +8,26 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A unit or its turret as the GPU reads it. The figures' shaders expect this layout.</summary>
+/// <summary>The data that the GPU needs to draw a unit or its turret. The shaders of units expect this layout.</summary>
 struct UnitRecord
 {
-    /// <summary>Rows of the matrix from the figure's space to world space.</summary>
+    /// <summary>The first three rows of the matrix from the model's local space to world space.</summary>
     public Vector4 row0, row1, row2;
-    /// <summary>Frames of the clip and the blended clip: x and y for the previous pose, z and w for the current one.</summary>
+    /// <summary>
+    /// Each pose is a blend of two clips. x and y are the frames of both clips in the previous pose, z and w those in the current pose.
+    /// </summary>
     public Vector4 frames;
     /// <summary>
-    /// Weight of the blended clip in the previous pose (x) and the current pose (y), weight of the current pose (z), and how far the unit
-    /// is dissolved (w).
+    /// Each pose is a blend of two clips. x is the weight of the second clip in the previous pose, and y its weight in the current pose.
+    /// z is the weight of the current pose while the previous one fades out. w is the fraction of the unit that has dissolved.
     /// </summary>
     public Vector4 weights;
     public Vector4 color, palette;
 }
 
 /// <summary>
-/// Sorts the visible units into draws. Jobs count each chunk's records per draw, the main thread turns the counts into indices, and jobs
-/// write the records at these indices. This way the records of a draw are next to each other without sorting them.
+/// Writes the <see cref="UnitRecord"/>s of all visible units into an array in which the records of each draw are next to each other. The
+/// records are counted first, so that each one can be written directly to its final index and no sorting is needed.
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
@@ -74,7 +76,9 @@ sealed class UnitRecords : IDisposable
     public ReadOnlySpan<Vector4> Slice(in Draw draw, int start, int count) =>
         MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
-    /// <param name="fallback">Figure that replaces units whose model is hidden. If it is invalid, they are drawn normally.</param>
+    /// <param name="fallback">
+    /// Model that is drawn instead of units that exceed the drawing budget. If the handle is invalid, these units keep their own model.
+    /// </param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, maxDraws = 0;

@@ -75,9 +75,9 @@ struct PathToLeader : IComponent
         next = default;
         NativeNavMesh nodes = obstacles.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        // Members only need a path if an obstacle's edge is in their way. They can walk across blocked cells that have no such edge.
+        // Only the edges of steering obstacles stop members. Blocked cells of the navigation grid don't, so no path around them is needed.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
-        // Invisible members that have to keep up with their invisible group walk through walls.
+        // While a group marches out of view, its members walk straight to their goal, even through walls, so that they keep up.
         bool isInvisible = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isInvisible && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int goalCell)) return false;
@@ -104,8 +104,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Also returns false for members that are near their slot, or
-    /// nearer to the leader than their slot is: they walk straight, because slots can be next to a wall or behind one.
+    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Also returns false if the member is near its slot, or nearer
+    /// to the leader than the slot is. All paths lead to the leader, so from there a path could lead the member away from its slot.
     /// </summary>
     public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {
@@ -117,8 +117,8 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. An obstacle's edge can still block the line, because edges aren't part of the
-    /// grid. The flow field can't lead members around such an edge, because it only avoids blocked cells.
+    /// Whether all cells on the line and next to it are free. The flow field is of no use then, even if an obstacle's edge blocks the line:
+    /// it only leads around blocked cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {

@@ -5,17 +5,15 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Assigns members to slots so that the sum of the squared distances is about as small as possible (Hungarian algorithm). Each pair of a
-/// member and a slot gets an integer weight from 8 to 64, which is larger for shorter distances. With integers and a fixed order, the
-/// result is always the same. The algorithm also gives each member and each slot a number, its label. A member can only get a slot if their
-/// labels add up to the pair's weight. If no such pair leads to a free slot, the labels are adjusted.
+/// Assigns members to slots so that the sum of the squared distances is about as small as possible. Uses the Hungarian algorithm with
+/// integer weights, which are larger for shorter distances.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
     /// <summary>A member and its original slot. The algorithm can assign another entry's slot to the member.</summary>
     struct Entry
     {
-        /// <summary>Index of the placement.</summary>
+        /// <summary>Index of the member's <see cref="UnitGroup.Placement"/> in its group's buffer.</summary>
         public int index;
         public Vector3 position, slot;
     }
@@ -23,6 +21,10 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<Entry> _entries = new(capacity, Allocator.Temporary, clear: false);
     /// <summary>The weight of each pair of a member and a slot, with one row per member.</summary>
     readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
+    /// <summary>
+    /// Labels of the Hungarian algorithm. A member can only get a slot if the member's label and the slot's label add up to the weight of
+    /// this pair.
+    /// </summary>
     readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _slotLabels = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _memberOf = new(capacity, Allocator.Temporary, clear: false);

@@ -21,9 +21,9 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     struct SubDivisionPoint
     {
         public Vector3 position;
-        /// <summary>Index of the path's last point before or at this position.</summary>
+        /// <summary>Index of the path's last point before or at <see cref="position"/>.</summary>
         public int index;
-        /// <summary>Distance to this position from the path's point at <see cref="index"/>.</summary>
+        /// <summary>Horizontal distance from the path's point at <see cref="index"/> to <see cref="position"/>.</summary>
         public float distance;
         public float distanceFromStart;
     }
@@ -114,7 +114,9 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     }
 
     /// <summary>Shows the path from its start up to this fraction of its length.</summary>
-    /// <param name="reverse">Whether the line starts where the shown part ends. Ignored if the whole path is shown.</param>
+    /// <param name="reverse">
+    /// Reverses the order of the line's points, but shows the same part of the path. Ignored if the whole path is shown.
+    /// </param>
     public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
     {
         if (_sources.Length == 0) return;

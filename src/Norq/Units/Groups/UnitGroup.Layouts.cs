@@ -11,7 +11,7 @@ public partial struct UnitGroup
     /// <summary>Maximum number of members in a row.</summary>
     const int MAX_ROW = 31;
 
-    /// <summary>Keeps the current layout and returns its radius.</summary>
+    /// <summary>Calculates the group's radius from the current positions of its slots, without moving them.</summary>
     public static float UpdatePlacements(Buffer<Placement> placements, EntityRows units)
     {
         float radius = 0;
@@ -74,8 +74,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Places members side by side, each half a radius left of the centre of the space that it takes up. So the whole square layout is a
-    /// bit to the left of its leader.
+    /// Places the members of a row side by side. Each member stands half its radius to the left of where it would be in an exactly centred
+    /// row.
     /// </summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> radii, float x, float z)
     {
@@ -86,7 +86,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Puts a single member at its leader's position, dead or alive. Returns the member's radius.</summary>
+    /// <summary>Places a group's only member at the leader's position, even if the member is dead. Returns the member's radius.</summary>
     static float PlaceSingle(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length == 0) return 0;
@@ -156,7 +156,7 @@ public partial struct UnitGroup
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // The member's current slot may no longer exist, because members were removed. The member then uses its own slot.
+        // If slots were removed after members had exchanged theirs, the index can be too high. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

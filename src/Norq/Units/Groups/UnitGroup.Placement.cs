@@ -10,14 +10,14 @@ public partial struct UnitGroup
     public struct Placement : IBufferElement
     {
         public const int MASK_ALIVE = 1;
-        /// <summary>Set if neither damage nor the group's health ratio can kill the member.</summary>
+        /// <summary>Set if the member takes no damage, and doesn't die when the group's <see cref="HealthRatio"/> falls.</summary>
         public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
-        /// <summary>Set if the member can't be attacked or picked. Layouts leave it out.</summary>
+        /// <summary>Set for shadows: members that can't be attacked or picked.</summary>
         public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
         /// <summary>Set if the member doesn't march.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
-        /// <summary>Set if the member is a siege unit. Layouts, picking and the health ratio ignore it.</summary>
+        /// <summary>Set for siege units. They can't be picked, and the group's <see cref="HealthRatio"/> doesn't include them.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
         /// <summary>Set if the slot's position was set explicitly, so that the random layout keeps it.</summary>
@@ -61,9 +61,7 @@ public partial struct UnitGroup
         public readonly bool IsPickable => IsAliveCommonUnit;
         public readonly bool IsAliveCommonDynamicUnit => (mask & (MASK_ALIVE | MASK_STATIC | MASK_VIRTUAL)) == MASK_ALIVE;
         public readonly bool IsAttackable => (mask & (MASK_ALIVE | MASK_SHADOW)) == MASK_ALIVE;
-        /// <summary>
-        /// Whether the member counts when the group's health ratio determines how many members stay alive. Dead members count, too.
-        /// </summary>
+        /// <summary>Whether the group's <see cref="HealthRatio"/> includes this member, dead or alive.</summary>
         public readonly bool UpdateHealthRatio => (mask & (MASK_INVINCIBLE | MASK_VIRTUAL)) == 0;
         public readonly bool CanRemoveable => (mask & (MASK_INVINCIBLE | MASK_STATIC | MASK_VIRTUAL)) == 0;
 
@@ -80,7 +78,7 @@ public partial struct UnitGroup
             return this;
         }
 
-        /// <summary>Compares members only by the number of their <see cref="Batch"/>.</summary>
+        /// <summary>Orders placements by <see cref="Batch"/>. Placements in the same batch count as equal.</summary>
         public struct Comparer : IComparer<Placement>
         {
             public readonly int Compare(Placement a, Placement b) => a.Batch.CompareTo(b.Batch);
@@ -88,8 +86,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Index of the slot that a member currently uses. The buffer contains one element for each <see cref="Placement"/>, in the same order.
-    /// Members exchange slots to shorten their paths. As the index is a byte, groups have up to 256 members.
+    /// Determines which slot a member uses, as members exchange slots to shorten their paths. The buffer has one element for each
+    /// <see cref="Placement"/>, in the same order. Its value is the index of the placement whose slot the member uses.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

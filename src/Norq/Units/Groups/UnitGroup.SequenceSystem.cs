@@ -58,8 +58,8 @@ public partial struct UnitGroup
                     EntityRow leader = entities[leaders[i].value];
                     if (steps.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
-                        // Removes the sequence from the group now, so that new commands start another one. This one is destroyed later in
-                        // the frame.
+                        // The sequence is only destroyed later in the frame. The group's reference to it is cleared now, so that new
+                        // commands aren't added to the old sequence.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;

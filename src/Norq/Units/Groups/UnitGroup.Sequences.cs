@@ -6,7 +6,10 @@ namespace Norq;
 // Command sequences: members carry out the same commands in order, each at its own pace.
 public partial struct UnitGroup
 {
-    /// <summary>Finds the group's commands, and creates a sequence if it has none. False if the entity isn't a leader.</summary>
+    /// <summary>
+    /// Finds the buffer with the commands of the group's sequence. Creates an empty sequence if the group has none. Returns false if the
+    /// entity isn't a group's leader.
+    /// </summary>
     public static bool TryGetCommands(World world, Entity leader, out Buffer<SequenceCommand> commands)
     {
         commands = default;

@@ -35,8 +35,8 @@ public partial struct UnitGroup
                     {
                         EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
-                        // Members that were killed but are still standing disappear without leaving a body. Existing bodies aren't moved,
-                        // except those of members that don't march.
+                        // Members that were killed but haven't fallen yet disappear without leaving a body. Bodies on the ground
+                        // aren't moved, but static members, such as destroyed buildings, move with their group.
                         slot.IsImmediateRemove = !slot.IsAlive;
                         if (!slot.IsStatic && Unit.IsDead(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();

@@ -46,7 +46,7 @@ public partial struct UnitGroup
                 var assignment = new SlotAssignment(placements.Length);
                 for (int i = 0; i < placements.Length; i++)
                 {
-                    // Dead members have left their slots. Static and virtual ones keep theirs.
+                    // Dead, static and virtual members are left out together with their slots, so that no other member gets these slots.
                     if (placements[i].IsAliveCommonDynamicUnit && entities[placements[i].member].TryGet(out LocalTransform member))
                         assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
                     // Members only swap slots within their batch, so the slots are assigned at the end of each batch.

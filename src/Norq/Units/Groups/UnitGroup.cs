@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The leader of a group: an entity without a body that has the group's position, slots, march and enemies.</summary>
+/// <summary>
+/// The leader of a group. It isn't a unit itself, but an entity that stores the group's position, slots, march and enemies.
+/// </summary>
 public partial struct UnitGroup : IComponent
 {
     /// <summary>Radius of the group's area.</summary>
@@ -15,7 +17,10 @@ public partial struct UnitGroup : IComponent
     public float speed;
     /// <summary>Whether members only fight near their group, so that enemies can't lure them away.</summary>
     public bool holdsPosition;
-    /// <summary>Whether the group has a target, even one out of reach. If so, its members also fight back against other enemies.</summary>
+    /// <summary>
+    /// Whether the group attacks another group, even if it is still marching towards that group. Its members may then also fight back
+    /// against other enemies.
+    /// </summary>
     public bool isAttacking;
     /// <summary>Whether all members advance on the enemy, because the group has stood before it for a while without attacking.</summary>
     public bool allMembersAdvance;
@@ -28,9 +33,9 @@ public partial struct UnitGroup : IComponent
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Checks whether a position is within the circle of the group's obstacles. If so, sets <paramref name="position"/> to the circle's
-    /// centre, and <paramref name="radius"/> to at least the circle's radius. Distances are then measured from the circle, so that units
-    /// inside and outside can reach each other.
+    /// Returns whether a unit's position is within <see cref="obstacleRadius"/> of the group's centre. If so, changes the position to that
+    /// centre and raises the unit's radius to the obstacle radius. Otherwise, units inside and outside a wall couldn't attack each other,
+    /// because the wall would keep them too far apart.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {
@@ -52,7 +57,7 @@ public partial struct UnitGroup : IComponent
         public State state = state;
     }
 
-    /// <summary>Fraction of the members that stays alive.</summary>
+    /// <summary>Health of the whole group, from 0 to 1. Members die until only about this fraction of them is alive.</summary>
     public struct HealthRatio : IComponent
     {
         public float value;

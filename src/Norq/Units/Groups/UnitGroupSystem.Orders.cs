@@ -80,9 +80,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Plays the effect at each member's slot. If a member is less than 1 world unit away from its leader, plays it at the member's own
-    /// position instead. Replaces the member's earlier effect with the same id. These effects don't move with the members. For effects that
-    /// do, see <see cref="BuffEffectSystem.TryCreate"/>.
+    /// Plays the effect once for each member, and replaces the member's earlier effect with the same id. The effects don't move with the
+    /// members. For effects that do, see <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {

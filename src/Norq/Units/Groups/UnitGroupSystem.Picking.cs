@@ -63,7 +63,7 @@ public sealed partial class UnitGroupSystem
         public Entity found;
         float _nearest = float.MaxValue;
 
-        /// <summary>Squared distance from the ray.</summary>
+        /// <summary>Squared distance from the ray's line, which also extends behind the ray's origin.</summary>
         readonly float DistanceSq(Vector3 center)
         {
             Vector3 offset = center - ray.origin;

@@ -21,9 +21,9 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Removes the slots of dead members whose bodies have disappeared, so that a group that gets new members again and again doesn't
-    /// become full. While the group's health ratio is below 1, members that count for it keep their slots, because the ratio refers to the
-    /// number of these slots.
+    /// Removes the slots of dead members whose bodies have disappeared, to make space for new members. If the group's
+    /// <see cref="UnitGroup.HealthRatio"/> is below 1, the members that it includes keep their slots: with fewer slots, the same ratio
+    /// would kill more members.
     /// </summary>
     internal void RemoveDeadMembers(Entity leader)
     {
@@ -82,7 +82,7 @@ public sealed partial class UnitGroupSystem
         return placements.Length < before;
     }
 
-    /// <summary>Sets the position of a member's slot. Random layouts then keep it.</summary>
+    /// <summary>Sets the position of a member's slot, relative to the leader.</summary>
     public void SetPlacement(Entity leader, Entity member, bool invincible, Vector3 relative)
     {
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))

@@ -25,7 +25,10 @@ public abstract partial class BattleGroup<T>
         /// fight.
         /// </summary>
         float _startDistance = float.PositiveInfinity;
-        /// <summary>The navigation system's obstacle stamp when the last march began. It changes with the obstacles.</summary>
+        /// <summary>
+        /// Value of <see cref="NavigationSystem.obstacleStamp"/> when the last march began. If the stamp has changed since then, paths
+        /// may have changed, too.
+        /// </summary>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;

@@ -8,10 +8,11 @@ namespace Norq;
 public abstract partial class BattleGroup<T>
 {
     /// <summary>
-    /// Distances to the followed group, in radii of both groups: beyond the first one the group catches up, within the second one it stops.
+    /// Distances to the followed group, as multiples of the sum of both groups' radii. The group starts to march when it is farther away
+    /// than the first distance, and stops when it is nearer than the second one.
     /// </summary>
     const float CATCH_UP_DISTANCE = 2, STOP_DISTANCE = 1.25f;
-    /// <summary>Smallest change of a position or a distance that counts.</summary>
+    /// <summary>Smallest change of a destination, or of the distance to it, that makes a group march again.</summary>
     const float MIN_CHANGE = 0.5f;
 
     Vector3 _destination;
@@ -129,8 +130,8 @@ public abstract partial class BattleGroup<T>
 
     /// <summary>Attacks the nearest enemy if there is one. Returns whether the group is fighting now.</summary>
     /// <param name="chaseDistance">
-    /// How far the group may chase the enemy. At 0 it only fights enemies that it can reach from its position. Null while it follows
-    /// another group: then it only fights enemies near that group, or it would run back and forth between that group and the enemy forever.
+    /// How far the group may chase the enemy. At 0, it only attacks enemies that it can reach from its position. Null while the group
+    /// follows another one: it then only attacks enemies that don't lead it too far away from the followed group.
     /// </param>
     bool TryEngage(float? chaseDistance)
     {

@@ -24,13 +24,13 @@ struct Fighter : IPointTreeItem
     }
 
     public readonly Vector2 groundPosition => position.xz();
-    /// <summary>The bit of the unit's team; 0 for units that searches ignore.</summary>
+    /// <summary>The bit of the unit's team, or 0 if the unit is dead or has no valid position.</summary>
     public uint kinds { get; }
 }
 
 /// <summary>
-/// Decides whether a unit that is too far from its leader returns to it. While a standing unit close by blocks the way, it doesn't:
-/// otherwise groups would push each other around forever, and fast units would circle their own group.
+/// Decides whether a unit that is too far from its leader should walk back. It should only do so if no standing unit blocks its way.
+/// Without this condition, groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
@@ -41,8 +41,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>
-    /// The zone that counts as a group's edge is at least as wide as the distance that a unit moves in this many seconds. Fast units need a
-    /// wider zone, because they swerve farther around standing units.
+    /// Multiplied by a unit's speed, this is the minimum width of the zone that counts as the group's edge. Fast units need a wider zone,
+    /// because they swerve farther around standing units.
     /// </summary>
     const float SWERVE_TIME = 0.06f;
 
@@ -78,16 +78,13 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
         return !search._isBlocked;
     }
 
-    /// <summary>
-    /// Checks whether the other unit blocks this unit's way back to its leader. A unit of another group only blocks it if the two groups
-    /// overlap. A member of its own group only blocks it if that member stands outside the group, or if this unit is at the group's edge
-    /// and isn't getting nearer to the leader.
-    /// </summary>
+    /// <summary>Ends the search if the other unit blocks the way back to the leader.</summary>
     public void Visit(in Fighter other, int index)
     {
         if (!other.isStanding || other.kinds == 0 || !((other.groundPosition - position).sqrMagnitude < rangeSq)) return;
         float otherDistance = (other.groundPosition - leaderPosition).magnitude;
         if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit isn't clearly nearer to the leader
+        // At the group's edge, a member of the same group only blocks the unit if the unit isn't getting nearer to the leader.
         bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
             : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
         if (isBlocking)

@@ -131,12 +131,12 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach. It may instead be an ally on which the last skill was used. Other threads may
-            /// change the target's state, but no unit dies or is revived during this job, so the test for DIE is reliable.
+            /// Whether the target is a living enemy in reach. The target's team has to be checked, because the unit's last skill may have
+            /// been used on an ally.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
-                && other.Get<Unit.StateMachine>().state != Unit.State.DIE
+                && other.Get<Unit.StateMachine>().state != Unit.State.DIE // other threads may change the state, but not to or from DIE
                 && TryCheckReach(target, position, reach, own, out bool isInReach) && isInReach;
 
             /// <summary>

@@ -60,7 +60,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // If no fight begins, the soldier goes to its slot after the animation, even if its group has arrived by then.
+                        // After its current animation, the soldier still has to go to its slot, even if its group has stopped by then.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
@@ -72,7 +72,7 @@ public static partial class SoldierUnit
                 }
             }
 
-            /// <summary>What a soldier needs to know about its group. The position is the leader's: x and z.</summary>
+            /// <summary>What a soldier needs to know about its group. The group's position is that of its leader.</summary>
             ref struct Group
             {
                 public Vector2 position;
@@ -102,8 +102,8 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Keeps the target if it is still valid, otherwise chooses another one at random. If there is none, returns false and
-            /// leaves the old target set.
+            /// Keeps the target if it is still valid, otherwise chooses another one at random. Returns false and doesn't change the target
+            /// if there are no valid targets.
             /// </summary>
             static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> enemies, ref RandomState random, ref Entity target)
             {
@@ -175,9 +175,9 @@ public static partial class SoldierUnit
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
-            /// Whether a soldier should keep walking to its slot after its group has stopped. It gives up when it no longer gets nearer to
-            /// the slot. Far from the group, it only gives up if a wall blocks it, because the only units in its way there are other late
-            /// soldiers.
+            /// Whether a soldier should keep walking to its slot after its group has stopped. Near the group, it gives up when it no longer
+            /// gets nearer to its slot. Far from the group, it only gives up because of a wall, but not because of other soldiers in its
+            /// way: these are still walking to the group, too.
             /// </summary>
             readonly bool IsApproachingSlot(EntityRow soldier, in Group group)
             {

@@ -86,8 +86,8 @@ public static partial class TowerGunUnit
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>
-            /// In seconds: minimum time for which a gun keeps its aim after losing its target, then the limits of the random part of the
-            /// time until it looks in another direction.
+            /// In seconds. HOLD_TIME: minimum time between losing a target and looking around. MIN_LOOK_TIME, MAX_LOOK_TIME: range of the
+            /// random time for which a gun that looks around keeps the same direction.
             /// </summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 
@@ -115,7 +115,7 @@ public static partial class TowerGunUnit
                     gun.attackFinishWaitTime -= deltaTime;
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // In this state, the attack has begun. The gun model shows it while attackWaitTime is above 0.
+                        // The attack has begun. The gun's model shows the attack while attackWaitTime is above 0.
                         gun.attackWaitTime = gun.attackAnimationTime;
                         machine.Idle();
                         continue;

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Methods for unit jobs: they find slots and targets, and play animations, effects and sounds.
+// Methods for jobs that update units, mostly for attacks: finding targets, and playing animations, effects and sounds.
 public partial struct Unit
 {
     /// <summary>Finds the unit's slot in its group. Returns false if it has none.</summary>

@@ -33,7 +33,9 @@ public partial struct Unit
         public const float DEATH_RESIDENCE_TIME = 12;
         public const float DEATH_GRAVITY = 9.8f, KNOCKBACK_GRAVITY = 9.8f, KNOCKBACK_HEIGHT = 0.5f, MIN_LEADER_RADIUS = 0.25f;
 
-        /// <summary>The previous and the current state. A state only counts as previous if its job has run.</summary>
+        /// <summary>
+        /// The previous and the current state. A state that was replaced before it took effect doesn't count as the previous one.
+        /// </summary>
         public State prev, state;
         /// <summary>Remaining seconds of the current state's delay or duration.</summary>
         public float time;

@@ -9,8 +9,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Updates units that play an animation. Triggers the animation's effects or hit when it begins. A unit becomes idle
-        /// when the animation is over; held or looped ones last until another state or animation begins.
+        /// Updates units that play an animation. When the animation begins, triggers the attack or effects that belong to it. When the
+        /// animation is over, makes the unit idle.
         /// </summary>
         struct UpdateAnimate : IChunkJob
         {

@@ -8,7 +8,10 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Attacking units wait for the delay, and start their attack animation as soon as they face their target.</summary>
+        /// <summary>
+        /// Updates units that are about to attack. Their attack animation starts when their <see cref="StateMachine.WaitTime"/> is over and
+        /// they face their target.
+        /// </summary>
         struct UpdateAttack : IChunkJob
         {
             /// <summary>Units attack when their front, or that of their turret, points within this many degrees of the target.</summary>

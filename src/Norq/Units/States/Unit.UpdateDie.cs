@@ -47,7 +47,7 @@ public partial struct Unit
                     }
                     machine.time -= deltaTime;
                     if (machine.time > FADE_TIME) continue;
-                    // Never raises the alpha: a unit that died before it had faded in would appear now.
+                    // Never raises the alpha. Otherwise, a unit that died before it had faded in would suddenly become visible.
                     colors[i].value.a = Math.Min(colors[i].value.a, (byte)(Math.Clamp(machine.time / FADE_TIME, 0, 1) * 255));
                 }
             }

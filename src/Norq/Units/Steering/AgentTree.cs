@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>An agent's data for collision avoidance, on the ground: x and z.</summary>
+/// <summary>An agent's data for collision avoidance in the horizontal plane. Vectors contain x and z.</summary>
 struct AgentLeaf : IPointTreeItem
 {
     /// <summary>Larger than any valid position, size or speed, but so small that products of valid numbers are finite.</summary>

@@ -9,7 +9,7 @@ namespace Norq;
 struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
-    /// <summary>The largest float below 0.5.</summary>
+    /// <summary>Difference between the largest and the smallest turn weight: 0.65f - 0.15f, which isn't exactly 0.5f.</summary>
     const float HALF = 0.49999997f;
 
     readonly Mover _mover = mover;
@@ -28,7 +28,7 @@ struct FrontTurn(in Mover mover)
     /// <param name="minCosine">
     /// An agent or edge only counts as ahead if the cosine of its angle to the desired direction is larger than this.
     /// </param>
-    /// <param name="minFarCosine">The limit for agents and edges that are farther away.</param>
+    /// <param name="minFarCosine">Like <paramref name="minCosine"/>, but for agents and edges that aren't close to this agent.</param>
     /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
@@ -72,8 +72,8 @@ struct FrontTurn(in Mover mover)
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // If only one agent or edge is in the way, a stuck agent turns left, unless that agent or edge is exactly ahead. If
-        // it chose the side freely, two agents that block each other could keep dodging to the same side.
+        // Makes two agents that block each other both turn left, so that they can pass. If they chose their sides freely, they could keep
+        // stepping into each other's way.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isBalanced = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainstDrift = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;

@@ -77,8 +77,8 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         int count = order.Length - from;
         if (count == 0) return NONE;
         int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
-        // Edges to the right of the chosen edge stay in the list, and edges to its left are appended. The left subtree has to be built
-        // first, because this removes the appended edges from the list again.
+        // Moves the edges on the left of the chosen edge to the end of the list, behind those on its right. The left subtree has to be
+        // built first, because a subtree always takes all edges up to the end of the list.
         int right = from, end = order.Length;
         for (int i = from; i < end; i++)
         {
@@ -158,7 +158,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return rest;
     }
 
-    /// <summary>Finds the nearest edges within the range whose outer side faces the position, up to 4.</summary>
+    /// <summary>Finds up to 4 edges whose outer side faces the position: the nearest ones within the range.</summary>
     public readonly Nearest Find(Vector2 position, float range)
     {
         var found = new Nearest(range, MAX_EDGES);

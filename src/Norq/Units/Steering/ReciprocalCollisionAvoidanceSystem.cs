@@ -132,8 +132,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     }
 
     /// <summary>
-    /// Agents without avoidance move with the weighted sum of their desired velocities, not with the average. This includes the
-    /// vertical part.
+    /// Sets the velocity of agents without avoidance to the weighted sum of their desired velocities. Agents with avoidance use the
+    /// weighted average instead, and their velocity is always horizontal.
     /// </summary>
     struct UseDesiredVelocity : IChunkJob
     {

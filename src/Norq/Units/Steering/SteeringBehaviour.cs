@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>How an agent wants to move and look in this frame. The steering systems then reset all values but the last position.</summary>
+/// <summary>
+/// How an agent wants to move and look in this frame. After moving the agent, steering resets everything except
+/// <see cref="lastPosition"/>.
+/// </summary>
 public struct SteeringBehaviour : IComponent
 {
     public const float EPSILON = 0.0001f, EPSILON_SQ = 1e-8f;
@@ -18,8 +21,9 @@ public struct SteeringBehaviour : IComponent
     /// <summary>In radii of the agent. Longer movements within a frame are jumps, which don't count as passing a target.</summary>
     const float LONGEST_STEP = 4;
 
-    /// <summary>Sum of the desired velocities times their weights, and sum of the weights.</summary>
+    /// <summary>Sum of all desired velocities, each multiplied by its weight.</summary>
     public Vector3 desire;
+    /// <summary>Sum of the weights of all desired velocities.</summary>
     public float desirePriorities;
     /// <summary>Direction in which the agent wants to look.</summary>
     public Vector3 desireDir;

@@ -13,7 +13,7 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
-        /// <summary>Height from which on units count as flying.</summary>
+        /// <summary>Minimum height above the ground at which a unit counts as flying.</summary>
         const float FLYING = 0.5f;
         /// <summary>
         /// Bit that is added to the layer of flying units, so that they and their group's units on the ground don't avoid each other. Has
@@ -25,7 +25,7 @@ public partial struct Unit
         /// Units whose group merely overlaps another one stay nearer to their leader, so they don't get it.
         /// </summary>
         const float LATE_DISTANCE = 3.5f;
-        /// <summary>Fraction of its speed below which a unit counts as stuck.</summary>
+        /// <summary>A unit counts as stuck if it moves more slowly than this fraction of its maximum speed.</summary>
         const float STUCK_SPEED = 0.1f;
         /// <summary>
         /// Priority of units with the right of way: above ordinary units, but below towers and buildings, which can't move aside.
@@ -78,9 +78,8 @@ public partial struct Unit
         }
 
         /// <summary>
-        /// Sets the priorities of units that choose their own targets. These units avoid both allies and enemies, because all of them are
-        /// on one layer. A unit gets the right of way if it is cut off from its group, or if it is on its way to use an ordered skill.
-        /// Without the right of way, it could run on the spot among the members of a standing group.
+        /// Sets the avoidance priorities of units that choose their own targets. Units that are cut off from their group, or on their way
+        /// to use an ordered skill, get a high priority: the right of way. Without it, they could get stuck in a standing group.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -109,11 +108,12 @@ public partial struct Unit
                     bool hasSkillOrder = isPve
                         && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == fighters[i].ActionTarget;
                     int rank = Rank(priorities[i], machines[i]);
+                    // The layer isn't set: all of these units share the default layer, so that they avoid both allies and enemies.
                     avoidances[i].priority = isLate || hasSkillOrder ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
-            /// <summary>Whether the unit is walking to its group and still far from it.</summary>
+            /// <summary>Whether the unit is walking to its group and is far enough from the group to get the right of way.</summary>
             /// <param name="radii">
             /// Minimum distance from the leader in group radii. Smaller for units that already have the right of way, so that they keep it
             /// until they are back at their group.

@@ -37,7 +37,10 @@ public partial struct Unit
             Dependency = _fixtures.ScheduleParallel(new MoveToSlots { entities = entities }, Dependency);
         }
 
-        /// <summary>Members can run 1.5 times as fast as their group, to catch up, or two radii per second if that is faster.</summary>
+        /// <summary>
+        /// Sets the maximum speed of members to 1.5 times their group's speed, so that they can catch up. Members of very slow groups can
+        /// still move their own diameter per second.
+        /// </summary>
         struct KeepUp : IChunkJob
         {
             public EntityRows entities;
@@ -111,7 +114,8 @@ public partial struct Unit
                             if (hasTarget && (!hasTurret || isMounted) && mayLook) steering.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            // Soldiers near their leader walk straight to it: if they touch a wall, a path could lead them around the wall.
+                            // Soldiers near their leader walk straight to it. With a path, a soldier that touches a wall could take a
+                            // needless detour around that wall.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
                             if (isInRank || !AvoidObstacles(ref steering, ids[i], agents[i], position, leader))
                                 steering.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The agent whose velocity is being chosen, on the ground: x and z.</summary>
+/// <summary>The agent whose velocity is being chosen, in the horizontal plane. Vectors contain x and z.</summary>
 struct Mover
 {
     public Entity id;
@@ -99,11 +99,12 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Two rays enclose the velocities that lead into this edge: each passes one end of the edge at the agent's radius. If a ray would
-        // lead into the neighbouring edge, it runs along that edge instead. At a concave corner, it extends this edge in a straight line.
+        // Two rays enclose the velocities that lead into the edge, one ray for each end of the edge. At a convex corner, the ray leads just
+        // past the corner. At a concave corner, the ray continues the edge in a straight line.
         Vector2 before = -edges[from.previous].direction;
         var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
         var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };
+        // A ray that would lead into the neighbouring edge runs along that edge instead.
         if (from.isConvex && Vector2.Cross(left.direction, before) >= 0)
         {
             left.direction = before;

@@ -69,7 +69,9 @@ static class VelocitySolver
         return true;
     }
 
-    /// <summary>For cases without a solution: finds the velocity that crosses the lines for other agents the least.</summary>
+    /// <summary>
+    /// Finds a velocity if none respects all lines. Minimizes the largest distance by which the velocity crosses a line for another agent.
+    /// </summary>
     static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
     {
         Span<VelocityLine> constraints = stackalloc VelocityLine[MAX_LINES];
