@@ -10,7 +10,7 @@ struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
     /// <summary>Difference between the largest and the smallest turn weight: 0.65f - 0.15f, which isn't exactly 0.5f.</summary>
-    const float HALF = 0.49999997f;
+    const float TURN_WEIGHT_RANGE = 0.49999997f;
 
     readonly Mover _mover = mover;
     readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.desiredVelocity);
@@ -57,7 +57,7 @@ struct FrontTurn(in Mover mover)
 
         float strength = Math.Clamp(0.35f * _weight, 0, 1);
         if (isStuck) strength = MathF.Max(strength, 0.55f);
-        float turnWeight = 0.15f + HALF * strength;
+        float turnWeight = 0.15f + TURN_WEIGHT_RANGE * strength;
         if (isStuck) turnWeight = MathF.Max(turnWeight, 0.55f);
 
         (float sine, float cosine) = MathF.SinCos(ChooseSide(Vector2.Cross(_ahead, motion), isStuck) * (0.2f + 0.45f * strength));
