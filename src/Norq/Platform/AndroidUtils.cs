@@ -39,15 +39,18 @@ public static partial class AndroidUtils
     }
 
     /// <summary>
-    /// Called by the phone, from any thread. The message arrives near the start of a frame, never during the call that it answers.
+    /// Sends a message from the phone's native code to the components of the object <see cref="SERVICES"/>. Can be called from any thread,
+    /// because the message is delivered later, near the start of a frame.
     /// </summary>
+    /// <param name="message">Name of the method that receives the text.</param>
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {
         if (SceneObject.Find(SERVICES) is not { } services || !services.Notify(message, text))
             Log.Warning("AndroidService", $"No component receives the message {message}");
     });
 
-    /// <summary>Sends a message whose text is a JSON object with these values.</summary>
+    /// <summary>Sends the given keys and values to the components of the object <see cref="SERVICES"/>, as a JSON text.</summary>
+    /// <param name="message">Name of the method that receives the text.</param>
     public static void Reply(string message, params (string Key, object? Value)[] values)
     {
         var reply = new Dictionary<string, object?>(values.Length);

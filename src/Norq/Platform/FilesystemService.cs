@@ -25,7 +25,7 @@ sealed partial class FilesystemService : Component
 {
     static readonly Dictionary<string, FileRequest> s_requests = [];
 
-    /// <summary>Returns the tag to send with the request.</summary>
+    /// <summary>Registers a request, and returns a new tag that identifies it in the phone's reports.</summary>
     public static string Add(FileRequest request)
     {
         string tag = AndroidUtils.NewTag();

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Notifies the phone when the program is paused, resumed or closed.</summary>
+/// <summary>Notifies the phone's native code when the game is paused, resumed or closed.</summary>
 sealed class LifecycleService : Component
 {
     readonly PhoneClass? _lifecycle = AndroidUtils.GetClass("ApplicationLifecycle");

@@ -16,7 +16,7 @@ sealed partial class NotificationService : Component
 {
     const string TAG = "NotificationService";
 
-    /// <summary>Tells the phone which keys to use in its messages for the parts of a notification.</summary>
+    /// <summary>Tells the phone's native code which JSON keys to use for the parts of a notification, such as the title.</summary>
     static readonly Dictionary<string, object?> s_keys = new()
     {
         ["user-info"] = "user_info", ["notification-tag"] = "tag",
@@ -73,7 +73,7 @@ sealed partial class NotificationService : Component
 
     public void UnregisterForRemoteNotifications() => _plugin?.Call("unregisterRemoteNotifications");
 
-    // Messages from the phone.
+    // The public methods below are called by name when the phone's native code sends a message.
 
     public void DidRegisterRemoteNotification(string token) => CallWhenReady(() => FinishRegistration(token, null));
     public void DidFailToRegisterRemoteNotifications(string error) => CallWhenReady(() => FinishRegistration(null, error));

@@ -20,7 +20,7 @@ public sealed class PhoneClass
         _methods["getInstance"] = _ => this;
     }
 
-    /// <summary>Returns the class of that name, so that its methods can be implemented. Creates it if it doesn't exist yet.</summary>
+    /// <summary>Returns the class with this name, to which methods can then be added. Creates the class if it doesn't exist yet.</summary>
     public static PhoneClass Of(string name)
     {
         if (!s_classes.TryGetValue(name, out PhoneClass? known)) s_classes.Add(name, known = new PhoneClass(name));

@@ -9,7 +9,7 @@ namespace Norq;
 // The machine and its screen.
 public partial class Platform
 {
-    /// <summary>The first mode in which the game has a window of the requested size. In the modes 0 and 1, it fills the screen.</summary>
+    /// <summary>The first screen mode that shows the game in a window. The lower modes, 0 and 1, are full-screen.</summary>
     const int MAXIMIZED_WINDOW = 2;
 
     const string SCREEN_MODE = "Screen fullscreen mode";

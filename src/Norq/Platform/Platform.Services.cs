@@ -5,8 +5,8 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// Services of the phone that the game uses. Callbacks in static fields aren't removed
-// after the reply: if the phone replies again, they are called again.
+// The game's access to services of the phone, such as sign-in and notifications. Callbacks in static fields stay set after they were
+// called, and are called again for later results.
 public partial class Platform
 {
     const string NOTIFICATION = "!SETTINGS_NOTIFICATION", DEVICE_TOKEN = "!NOTIFICATION_DEVICE_TOKEN";

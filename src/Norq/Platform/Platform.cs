@@ -19,7 +19,7 @@ public partial class Platform
     static readonly Dictionary<string, Action<string?>> _callbackMap = [];
     static HashSet<string>? _featureSet;
 
-    /// <summary>The name of this platform's content on the file server. It is a setting, because a desktop simulates a phone.</summary>
+    /// <summary>The platform that the game reports to its servers. It is a setting, so that a desktop can act as a phone.</summary>
     public static string? Identifier { get; } = GetIdentifier(Settings.Get("platform", "Android"));
 
     public static string? GetIdentifier(string platform) => platform is "Android" or "iOS" or "Windows" or "macOS" ? platform : null;
@@ -122,7 +122,7 @@ public partial class Platform
         }
     }
 
-    /// <summary>Returns the passport type, the passport and the e-mail address. Unknown ones are empty.</summary>
+    /// <summary>Returns the type, id and e-mail address of the account in the phone's shared data. Missing values are empty.</summary>
     public static List<string> GetSocialShareData()
     {
         Json.TryReadObject(GetShareData(SHARE_KEY), out Dictionary<string, object?> record);

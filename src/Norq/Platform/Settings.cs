@@ -20,7 +20,7 @@ public static class Settings
         if (File.Exists(path)) Load(path);
     }
 
-    /// <summary>Replaces all values. Throws an exception that names the file if it isn't a JSON object of this kind.</summary>
+    /// <summary>Replaces all settings with those in a file. Throws an exception if the file's content is invalid.</summary>
     public static void Load(string path)
     {
         try

@@ -36,7 +36,7 @@ partial class SocialService : Component
     /// <summary>Sets the callback for all later notifications from the account services.</summary>
     public void RegisterNotify(Action<string?>? complete) => Platform.ReplaceCallback(ref _notifyTag, complete);
 
-    // Messages from the phone. An unknown platform name causes an exception, and the request stays pending.
+    // The methods that begin with SnsGameService are called by name when the phone's native code sends a message.
 
     public void SnsGameServiceDidFinishSignIn(string json)
     {

@@ -5,7 +5,7 @@ namespace Norq.PlatformServices;
 
 /// <summary>
 /// Replaces the phone's sign-in service on devices that have none.
-/// Sign-ins with Google fail. Others are never answered, so scripts have to handle those by text message themselves.
+/// Signing in with Google always fails. Scripts have to implement all other ways to sign in, for example with an SMS code.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

@@ -62,7 +62,7 @@ sealed partial class UIService : Component
 
     public bool GetKeyboardVisible() => Window.isKeyboardShown;
 
-    // Messages from the phone. What the player typed is only passed to the callback, and never logged.
+    // The public methods below are called by name when the phone's native code sends a message. They must not log what the player typed.
 
     public void AlertDialogClosed(string json)
     {

@@ -22,7 +22,7 @@ sealed partial class UtilService
         Platform.OnRequestAdvertiseId?.Invoke(text);
     }
 
-    /// <summary>Repeats the message with the advertising id, for code that asks after the phone has sent it.</summary>
+    /// <summary>Delivers the advertising id again, for callbacks that were set after the phone had already sent it.</summary>
     public void RequestAdvertiseId()
     {
         if (_advertiseId != null) AndroidUtils.Reply(nameof(NotifyAdvertiseId), _advertiseId);

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// Images for the player's photo album. They are saved in the game's data folder, then passed to the phone.
+// Adds images to the player's photo album. They are first saved in the game's data folder; the phone's native code then copies them.
 sealed partial class UtilService
 {
     public void SavePhoto(string? description, string? path) => _plugin?.Call("SavePhoto", description, path);
@@ -49,7 +49,9 @@ sealed partial class UtilService
         SavePhoto(description, path);
     }
 
-    /// <summary>Uses only the file name: a script's name may contain folders, and these could lead out of the game's data folder.</summary>
+    /// <summary>
+    /// Returns the path for an image in the game's data folder. Removes folders from the name, because they could lead out of this folder.
+    /// </summary>
     static string PathOf(string? name)
     {
         string file = Path.GetFileName((name ?? "").Replace('\\', '/'));

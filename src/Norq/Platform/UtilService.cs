@@ -68,7 +68,7 @@ sealed partial class UtilService : Component
     T? Ask<T>(string method, params object?[] arguments) => _plugin == null ? default : _plugin.Call<T>(method, arguments);
     string AskText(string method, params object?[] arguments) => Ask<string>(method, arguments) ?? "";
 
-    /// <summary>Reads "x_y_width_height". Returns the other area if there are fewer than four numbers.</summary>
+    /// <summary>Parses the text "x_y_width_height". Returns <paramref name="otherwise"/> if the text has fewer than four parts.</summary>
     static Rect ReadArea(string text, Rect otherwise)
     {
         string[] parts = text.Split('_');

@@ -173,7 +173,7 @@ sealed class WebView : Component
         DidReceiveScriptMessageEvent?.Invoke(this, body);
     }
 
-    /// <summary>Calls the callback and removes it. The tag is cleared first, because the callback may set a new one.</summary>
+    /// <summary>Removes the callback with this tag, and calls it. Clears the tag first, because the callback may set a new tag.</summary>
     static void CallOnce(ref string tag, string? text)
     {
         Action<string?>? callback = Platform.ConsumeCallback(tag);
