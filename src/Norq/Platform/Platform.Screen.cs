@@ -10,7 +10,7 @@ namespace Norq;
 public partial class Platform
 {
     /// <summary>The first screen mode that shows the game in a window. The lower modes, 0 and 1, are full-screen.</summary>
-    const int MAXIMIZED_WINDOW = 2;
+    const int FIRST_WINDOWED_MODE = 2;
 
     const string SCREEN_MODE = "Screen fullscreen mode";
     const string SCREEN_WIDTH = "Screen resolution width", SCREEN_HEIGHT = "Screen resolution height";
@@ -65,7 +65,7 @@ public partial class Platform
         Vector2Int largest = Window.largestSize;
         width = Math.Clamp(width, 1, largest.x);
         height = Math.Clamp(height, 1, largest.y);
-        Window.fullScreen = mode < MAXIMIZED_WINDOW;
+        Window.fullScreen = mode < FIRST_WINDOWED_MODE;
         Window.SetSize(Numbers.ToInt32(width / Window.pixelDensity), Numbers.ToInt32(height / Window.pixelDensity));
         Preferences.SetInt(SCREEN_MODE, mode);
         Preferences.SetInt(SCREEN_WIDTH, width);
