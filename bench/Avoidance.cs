@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Collision avoidance between 5,000 agents that want to walk in opposite directions, compared with testing the distances between all
-/// pairs. Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one.
+/// Collision avoidance between 5,000 agents that want to walk in opposite directions. The baseline tests the distances between all pairs.
+/// Targets: one worker takes at most 0.25 times as long as the baseline, and all workers take at most 0.4 times as long as one worker.
 /// </summary>
 [InvocationCount(16), IterationCount(20), WarmupCount(60)]
 public class Avoidance

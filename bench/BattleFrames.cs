@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame of a battle without its collision avoidance, from choosing targets to writing the records for drawing: 8,000 visible soldiers
-/// fight in pairs of groups. The baseline is the collision avoidance alone. Target: at most as long as the baseline, without allocations.
+/// Updating a battle between 8,000 visible soldiers for one frame. The baseline is the soldiers' collision avoidance, and is compared with
+/// the rest of the update. Target: the rest takes at most as long as the collision avoidance, and allocates nothing.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// A component whose fields are animated. They have as many numbers as a transform's position, rotation and scale, to make the times
-/// comparable.
+/// A component with fields to animate. The fields contain ten numbers in total, like the position, rotation and scale of a transform, so
+/// that animating this component can be compared with animating a transform.
 /// </summary>
 [Stored]
 public sealed partial class Shape : Component

@@ -5,9 +5,9 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Calculating velocities for 5,000 agents, half of which walk through the other half, compared with testing the distances
-/// between all pairs. Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one;
-/// nothing allocated.
+/// Calculating the velocities of 5,000 agents in two crowds that walk through each other. The baseline tests the distances between all
+/// pairs. Targets: one worker takes at most 0.25 times as long as the baseline, and all workers take at most 0.4 times as long as one
+/// worker. Nothing is allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]
 public class CrossingAgents

@@ -6,8 +6,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Base class of benchmarks for entities and jobs. Measures many short iterations, because on a busy machine all workers are available only
-/// in the fastest ones.
+/// Base class of benchmarks for entities and jobs. Measures many short iterations, so that even on a busy machine some of them are likely
+/// to run undisturbed.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(200)]
 public abstract class EntityBenchmark

@@ -7,9 +7,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Drawing a frame of 1,280 x 720 pixels that is full of ground. Ground in a single colour is the baseline. Targets with a software driver:
-/// at most 1.6 times as long with the painted pages of the virtual texture, at most 1.35 times as long with a single colour and fog over
-/// half of the frame.
+/// Drawing ground that fills a frame of 1,280 x 720 pixels. The baseline draws it in a single colour. The targets below are for a software
+/// driver.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(20)]
 public class GroundDraws
@@ -77,9 +76,13 @@ public class GroundDraws
     [Benchmark(Baseline = true)]
     public void PlainColour() => Draw(1, hasFog: false);
 
+    /// <summary>Draws the ground with its virtual texture. Target: at most 1.6 times as long as the baseline.</summary>
     [Benchmark]
     public void Pages() => Draw(1 << GameLayers.TERRAIN, hasFog: false);
 
+    /// <summary>
+    /// Draws the ground in a single colour, with fog over half of the frame. Target: at most 1.35 times as long as the baseline.
+    /// </summary>
     [Benchmark]
     public void PlainColourAndFog() => Draw(1, hasFog: true);
 

@@ -84,15 +84,15 @@ public class GroupFrames
 }
 
 /// <summary>
-/// Assigning 100 members to the slots of a square that was rotated. The baseline only calculates the weights with which the
-/// assignment starts: one for each pair of a member and a slot, by their distance. Target: at most 30 times as long.
+/// Assigning 100 units to the slots of their square formation after it was rotated. The baseline is the step before the assignment, which
+/// calculates a weight for each pair of a unit and a slot. Target: at most 30 times as long as the baseline.
 /// </summary>
 public class SlotMatches
 {
     const int COUNT = 100, ROW = 10;
 
     [Params(45, 180)] public int Turn;
-    /// <summary>Largest distance of the members from their old slots, along each axis.</summary>
+    /// <summary>Before the square is rotated, units are up to this far from their slots, along x and along z.</summary>
     [Params(0.1f, 1.5f)] public float Scatter;
 
     SlotAssignment _assignment;
@@ -158,7 +158,7 @@ public abstract class TargetSearches
     public void Searching() => Loop.Frame(STEP);
 }
 
-/// <summary>8,000 team units that search for targets. Target: at most 1.5 times as long as with disabled behaviour.</summary>
+/// <summary>8,000 units that search for enemies. Target: a frame takes at most 1.5 times as long as a frame without searches.</summary>
 public class TeamUnits : TargetSearches
 {
     const int GROUPS = 160, UNITS = 50, ROW = 20;
@@ -178,7 +178,10 @@ public class TeamUnits : TargetSearches
     protected override void DisableBehaviour() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
 }
 
-/// <summary>1,600 groups of one unit that search for targets. Target: at most 1.5 times as long as with disabled behaviour.</summary>
+/// <summary>
+/// 1,600 groups that search for enemies. Each group has one unit. Target: a frame takes at most 1.5 times as long as a frame without
+/// searches.
+/// </summary>
 public class SingleUnitGroups : TargetSearches
 {
     const int COUNT = 1600, ROW = 40;
@@ -203,8 +206,8 @@ public class SingleUnitGroups : TargetSearches
 }
 
 /// <summary>
-/// 1,000 team units that search for a target in the same frame and find none, compared with testing the distances between all pairs.
-/// Target: at most 0.1 times as long.
+/// 1,000 units that search for enemies in the same frame and find none. The baseline tests the distances between all pairs of units.
+/// Target: at most 0.1 times as long as the baseline.
 /// </summary>
 [InvocationCount(4), IterationCount(200), WarmupCount(200)]
 public class TeamSearches

@@ -5,9 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Requesting to draw 10,000 instances with a matrix and two values each. Compares one array of records, in the format that jobs write,
-/// with separate arrays for matrices and values, which need a request for every 1,023 instances.
-/// Target: at most a fifth of the time, nothing allocated.
+/// Requesting to draw 10,000 instances whose data is in a single array. The baseline uses separate arrays for matrices and other values,
+/// and needs a request for every 1,023 instances. Target: at most a fifth of the baseline's time, nothing allocated.
 /// </summary>
 public class InstanceDraws
 {

@@ -7,8 +7,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas of 100 short texts for a frame, if all have changed and if none has, compared with only shaping 100 texts.
-/// Targets: at most 2.1 times as long for changed texts, almost no time for unchanged texts, nothing allocated.
+/// Updating a canvas with 100 short texts for one frame. The baseline only shapes 100 texts. Targets: if all texts have changed, the update
+/// takes at most 2.1 times as long as the baseline; if no text has changed, it takes almost no time. Nothing is allocated.
 /// </summary>
 public class Labels
 {

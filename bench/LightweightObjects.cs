@@ -7,8 +7,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Calculating the heights of 10,000 lightweight objects on hilly ground and whether they are in view, compared with calculating only their
-/// heights on as many workers. Target: at most 1.5 times as long.
+/// Updating 10,000 lightweight objects on hilly ground: their heights, and whether they are in view. The baseline only calculates the
+/// heights. Target: at most 1.5 times as long as the baseline.
 /// </summary>
 public class LightweightObjects
 {

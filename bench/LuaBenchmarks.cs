@@ -5,8 +5,8 @@ using Norq.Lua;
 namespace Norq.Bench;
 
 /// <summary>
-/// Compares two libraries that bind the same class to Lua: the game's own, and another one as the baseline.
-/// Times are those of one call. Where Lua makes the calls, its loop is included.
+/// Base class of benchmarks for calls between Lua and C#. Compares the game's own Lua library with NLua, which is the baseline. Times are
+/// per call.
 /// </summary>
 public unsafe abstract class LuaBenchmark
 {
@@ -136,7 +136,7 @@ public class LuaVector : LuaBenchmark
 
 /// <summary>
 /// C# calls a Lua function with one argument and one result. For each call, the game's own library also installs an error handler, which
-/// adds a traceback.
+/// adds a traceback to errors. This is included in its time.
 /// </summary>
 public class LuaCallback : LuaBenchmark
 {

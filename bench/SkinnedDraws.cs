@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Drawing 1,000 skinned meshes of one triangle and their shadows, compared with as many plain meshes.
-/// Target: at most twice as long with one bone, nothing allocated.
+/// Drawing 1,000 skinned meshes of one triangle each, with shadows. The baseline draws 1,000 meshes without bones.
+/// Target: if each skinned mesh has one bone, at most twice as long as the baseline. Nothing is allocated.
 /// </summary>
 public class SkinnedDraws
 {

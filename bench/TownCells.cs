@@ -7,8 +7,8 @@ using static Norq.TerrainConstructableBlockData;
 namespace Norq.Bench;
 
 /// <summary>
-/// Painting the texture of a town with 128 x 128 cells, half of them free, and 100 blocks of 8 x 8,
-/// compared with checking for each cell whether it is free. Target: at most 1.5 times as long.
+/// Painting the texture that shows which cells of a town are free. The town has 128 x 128 cells. The baseline only checks for each cell
+/// whether it is free. Target: at most 1.5 times as long as the baseline.
 /// </summary>
 public class TownCells
 {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Creating the meshes of 100 trails with 64 points for one camera, compared with the engine's line renderers with the same points.
-/// Target: at most 1.2 times as long.
+/// Creating the meshes of 100 trails. Each trail has 64 points. The baseline creates the meshes of 100 line renderers with the same points.
+/// Target: at most 1.2 times as long as the baseline.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Trails

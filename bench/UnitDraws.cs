@@ -8,8 +8,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Writing the records of 10,000 units of six kinds for the graphics card and requesting to draw them, compared with
-/// copying as many records twice. Target: at most 5 times as long, nothing allocated.
+/// Preparing 10,000 units for drawing: writing a record for each unit, which the GPU reads, and requesting the draws.
+/// The baseline copies 10,000 records twice. Target: at most 5 times as long as the baseline, nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class UnitRecordWrites

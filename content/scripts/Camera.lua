@@ -1,13 +1,13 @@
--- The player's camera. Over the table with the toy island, drags rotate and tilt it; over the playable land, which
--- appears when the camera comes close, they move it. The mouse wheel or two fingers zoom. All movements are smoothed,
--- and over the table the camera always sways a little. This script moves a virtual camera. Another script can take over
--- with its own virtual camera, such as the harbour's. While `guide` contains that script, it receives the drags.
+-- The player's camera. From far away, it shows a toy island on a table. When it comes close, the playable land replaces
+-- the toy island. Drags rotate and tilt the camera over the table, and move it over the land. The mouse wheel or two
+-- fingers zoom.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
 local min, max, exp = math.min, math.max, math.exp
 
--- Lengths for the view of the toy island, in world units. Over the playable land, they are multiplied by 20.
+-- Minimum and maximum camera distance. All distances in this script are for the toy island. For the playable land, they
+-- are multiplied by 20.
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
 local REACH = 5.2 -- how far the player can move the view from the centre of the land
@@ -60,6 +60,8 @@ function Camera:approach(turn)
     self.pace = 1.6
 end
 
+-- Handles drags. If another script controls the view with its own virtual camera, that script is in `guide`, and
+-- receives the drags. Harbour.lua does this.
 function Camera:OnDrag(touch)
     self.isDragged = true
     if self.map:drag(touch) then return end

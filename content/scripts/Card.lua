@@ -3,7 +3,8 @@
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tool list's button on the left; right margin
--- Size of the line of text, relative to the card: without a button, with one beside the line, and with one below it.
+-- Difference between the size of the line of text and the size of the card: without a button, with a button beside the
+-- line, and with a button below the line.
 local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108)
 local DOUBLE = 0.4 -- seconds for which the button ignores clicks after its text has changed
 
@@ -24,7 +25,7 @@ function Card.new(screen, onGo)
     return self
 end
 
--- Without a heading, the card is hidden.
+-- Updates the card's texts. `name` is the heading; if it is nil, the card is hidden.
 function Card:show(name, line, button)
     local width = self.screen:GetComponent(Engine.RectTransform).rect.width
     local isSame = name == self.shownName and line == self.shownLine and button == self.shownButton

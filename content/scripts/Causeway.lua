@@ -33,7 +33,7 @@ function Causeway.new(map)
     return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
--- Adds an interactive demo, independent of the story: a click sends the figure that carries the light to a place.
+-- Adds an interactive demo: the player clicks on the ground, and a figure with a light walks there.
 function Causeway.offer(map)
     local self = Causeway.new(map)
     map:tool("CAUSEWAY", {
@@ -46,8 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Creates the bridge to the harbour's lighthouse, and the bearer. If `middle` is given, they are rotated by 180 degrees
--- about that point, to be used at another shore.
+-- Creates the bridge to the harbour's lighthouse, and the bearer, a figure that carries a light over the bridge. To
+-- create both at another shore, pass `middle`: they are then rotated by 180 degrees about that point.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform

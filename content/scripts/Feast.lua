@@ -27,7 +27,8 @@ function Feast.new(map)
     return self
 end
 
--- Returns a place in the direction from the house to the lamp, but not beyond an obstacle such as a cliff.
+-- Returns a place where the people from a house can gather: in the direction `ahead` from the house, but not behind an
+-- obstacle such as a cliff.
 local function findSquare(house, ahead)
     local distance = DOOR
     for next = FREE, SQUARE do

@@ -38,7 +38,7 @@ function Fight.count(army, hit)
     local company, enemy = army.owners[unit.Index], army.owners[striker]
     local drum = army.drum
     if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming does no damage
-    -- Attacks on a wall only count as a fight if the attacker must break through the wall.
+    -- Hits on a wall don't start a fight, unless the attacker must break through the wall (`enemy.wall`).
     if enemy and (enemy.wall or not company.obstacle) then
         if company.team == Team.PLAYER then turn(company, enemy) end
         meet(company, enemy)

@@ -42,7 +42,7 @@ function Fog.new(map)
     return self
 end
 
--- Shows or hides the fog for the story. It stays hidden while the player has chosen another demo.
+-- Sets whether there is fog in the story. Interactive demos ignore this setting.
 function Fog:show(isShown) self.isShown = isShown end
 
 function Fog:advance()

@@ -23,7 +23,7 @@ function Harbour.new(camera, sounds, button)
     local ship = Find("Table/Ship").transform
     local berth, turn = ship.localPosition, ship.localRotation
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
-    -- However the ship's arrival ends, puts the ship at its jetty and hides the caption.
+    -- When the ship's arrival ends or is interrupted, puts the ship at its jetty and hides the caption.
     self.director.stopped:AddListener(function()
         self.caption.alpha, self.hasArrived = 0, true
         ship.localPosition, ship.localRotation = berth, turn

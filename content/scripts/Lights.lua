@@ -9,8 +9,8 @@ local LIGHTS = {
 }
 local TEAL, CORAL = 1, 3 -- channels of the influence texture: the player's and the enemy's
 local PACE = 8 -- speed at which the colour spreads, in units per second
--- With HILL lit lighthouses, the guards disappear from the toy island's hill. With ALL, the burnt clearing on the
--- playable land is green again.
+-- How many lighthouses must be lit before the enemy's guards disappear from the hill on the toy island, and before the
+-- burnt clearing on the playable land is green again.
 local HILL, ALL = 2, 3
 local OURS, THEIRS = 1, 2 -- owners of a region: the player and the enemy
 
@@ -32,8 +32,8 @@ function Lights.new(map)
     return self
 end
 
--- Switches the beams and the lamp of a lighthouse on or off. The beams have a common parent. In the lighthouses of the
--- playable land, the level of detail activates and deactivates this parent, so only its children are switched here.
+-- Switches the beams and the lamp of a lighthouse on or off. Each beam is switched separately. Their common parent must
+-- not be changed here, because it is activated and deactivated depending on the level of detail.
 local function show(tower, isBurning)
     local beams = tower:Find("Light")
     for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end

@@ -1,12 +1,13 @@
--- The playable land, which replaces the toy island on the table when the camera comes close. Only one of both is
--- active. The land has tools: interactive demos that the player chooses from a list, the tray.
+-- The playable land, which replaces the toy island on the table when the camera comes close. This script also manages
+-- the land's tools: interactive demos that the player can choose from a list.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local UI, Input = Engine.UI, Engine.Input
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 local load = require("Load")
 
 local TERRAIN = 1 << 8 -- layer mask of the map's ground
--- Camera distances: below NEAR, the playable land replaces the toy island; from GONE on, the island returns.
+-- Camera distances at which the view changes from the toy island to the playable land, and back. They differ, so that
+-- the view doesn't change back and forth when the camera is close to the limit.
 local NEAR, GONE = 16, 16.4
 local TO_LAND, MIDDLE = 20, 128
 local DOUBLE = 0.4 -- seconds in which a second click on the same spot is ignored
@@ -85,8 +86,8 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- Shows the land if the camera is close, otherwise the toy island. Returns the scale of the visible one, which is 1 for
--- the toy island, and the x coordinate of its centre, which is also the z coordinate.
+-- Shows the playable land if the camera is close, otherwise the toy island. Returns two numbers: the scale of what is
+-- visible, and the position of its centre, which is the same along x and z.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then

@@ -1,4 +1,4 @@
--- The settings menu, which opens with the gear. Settings are stored.
+-- The menu with the settings for language, quality and volume, and with a button that restarts the story.
 local UI, Preferences = Engine.UI, Engine.Preferences
 local Framework, Envs = Norq.Framework, Norq.Envs
 

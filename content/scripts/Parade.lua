@@ -87,7 +87,7 @@ function Parade:haunt(leader)
     Groups:SequenceDissolveFade(leader, 1, 0, 1.5)
 end
 
--- Sends each group that has arrived to its next corner.
+-- When a marching group reaches a corner of its path, sends it to the next corner.
 function Parade:advance()
     if #self.files == 0 then return end
     self.wait = self.wait - Engine.Time.deltaTime

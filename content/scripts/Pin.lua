@@ -3,10 +3,10 @@
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- Margins of the screen that panels cover, so the pin stays out of them. TRAY is the left margin while the list of
--- tools is open, and COMPASS the top margin near the right edge. The height of the card is added to the bottom margin.
-local SIDES, TRAY = 76, 252
-local TOP, BOTTOM, COMPASS = 160, 62, 216
+-- Distances that the pin keeps from the edges of the screen, so that it doesn't cover panels. At the bottom, the height
+-- of the card is added.
+local SIDES, TRAY = 76, 252 -- from the left and right edges; from the left edge while the list of tools is open
+local TOP, BOTTOM, COMPASS = 160, 62, 216 -- from the top; from the bottom; from the top near the compass
 local HEIGHT = 4 -- the pin's height above the ground
 local HOP, PACE = 6, 4
 local MIDDLE, ARROW = 44, 58 -- height of the pin's centre above its tip; distance from there to the arrow
@@ -15,8 +15,9 @@ local ASIDE = 40 -- if a panel displaces the pin by less than this, its place st
 local Pin = {}
 Pin.__index = Pin
 
--- `onClick(place, isInSight)` is called when a pin is clicked. `place` is the goal on the land. `isInSight` is false if
--- the goal is out of view, and always for the pin on the toy island.
+-- `onClick(place, isInSight)` is called when the player clicks the pin on the land or the pin on the toy island.
+-- `place` is the goal on the land. `isInSight` is whether the goal is in view. For the pin on the toy island, it is
+-- always false.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")

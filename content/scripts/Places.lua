@@ -2,7 +2,8 @@
 local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, Norq.Framework.Localization
 local Vector2, RichText = Engine.Vector2, Text.RichTextUI
 
--- Text keys of the types of objects, in the same order as the types in the packer's IslandAreas.
+-- For each type of map object, the key of its name in the text table. The order is the same as in the packer's
+-- IslandAreas.
 local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" }
 local SIDES = { "TEAL", "CORAL" }
 local PAUSE = 0.2

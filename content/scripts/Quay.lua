@@ -114,8 +114,8 @@ function Quay:store(count)
     end
 end
 
--- Unloads the donkey's cart. The animated cart is hidden at both ends of its path: in its barn, and at the quay, where
--- another cart takes its place while it is unloaded.
+-- Unloads the cart that waits at the quay. The waiting cart is a separate object, because the moving cart is hidden
+-- whenever it stops.
 function Quay:unload()
     local waiting, now = self.waiting, self.time
     local cart = self.traffic.transform:Find("Cart"):GetChild(0)

@@ -10,7 +10,8 @@ local colors, load = require("Colors"), require("Load")
 local X, Z = 142, 193 -- the range's centre
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the soldiers, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
--- Index of the attack animation; seconds between automatic attacks, so many that a gun only makes the first one.
+-- Index of the attack animation; pause after an automatic attack, in seconds. The pause is very long, so that guns
+-- don't continue to fire automatically.
 local ATTACK, NEVER = 2, 1e9
 local ENOUGH = 4 -- hits that kill a soldier
 -- Seconds until a dead soldier is replaced; also used as the time in which all guns fire once.

@@ -12,8 +12,8 @@ local BESIDE = 12 -- distance from the start or the destination to extra points 
 -- and leads through gates.
 local FAR = 48
 
--- Points on roads: around the hill, up to its top and its rock, through the town, and down to the beach and along it.
--- The packer's IslandForest keeps the roads around and up the hill free of trees.
+-- Points on the island's roads. The packer's IslandForest keeps the roads around and up the hill free of trees, and has
+-- its own list of their points.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 89, 191 }, { 100, 192 }, { 108, 192 },
@@ -61,8 +61,8 @@ local function surround(place, points)
     end
 end
 
--- Returns the shortest path over PLACES and points around both ends, without its start. Straight lines without
--- obstacles connect its points.
+-- Finds a path between two positions, which can be far apart. Returns the points to which a company has to march, one
+-- after the other.
 return function(from, to)
     from, to = clear(from), clear(to)
     local points = { from, to, table.unpack(PLACES) }

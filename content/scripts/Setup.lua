@@ -1,6 +1,5 @@
--- The first script. It returns a function, which the program calls once the content is ready, with the framework's
--- object and the start screen. The function loads the first scene behind the start screen, and then removes that
--- screen.
+-- The first script that the program runs. It returns a function that loads the first scene behind the start screen, and
+-- then removes the start screen.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
 local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it
@@ -35,8 +34,9 @@ local function open(screen)
     Tweener.delayedCall(0.8, function() screen:ClearPrelude() end):setIgnoreTimeScale(true)
 end
 
--- If loading fails, files may be damaged, so a repair is requested. If it fails again, the program tells the player.
+-- Loads the first scene. If that fails, asks the program to repair its files, because they may be damaged.
 return function(root, screen)
+    -- Loading failed before, and the repair found no damaged files. This error makes the program show an alert.
     if problem then error(problem) end
     local steps, opening = root:AddComponent(Norq.Lua.Behaviour), coroutine.create(open)
     steps:Attach {

@@ -11,8 +11,7 @@ local NEAR = 5.9 -- camera distance after a click on a pin that was out of view
 local Story = {}
 Story.__index = Story
 
--- `chapters` has the names of the chapters' modules, in order. The number of lit lighthouses is stored for each
--- chapter.
+-- `chapters` lists the names of the chapters' modules, in order.
 function Story.new(game, chapters)
     local sounds, map = game.sounds, game.map
     local screen = Find("Story").transform
@@ -159,7 +158,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the story now takes place on the land. It is then paused while the camera shows the toy island.
+-- Whether the story only continues while the camera shows the playable land instead of the toy island.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -259,8 +258,7 @@ function Story:hunt(light)
     return not enemy
 end
 
--- Lights the next lighthouse. The camera first shows how people celebrate it, and then from farther away how the land
--- around it becomes the player's.
+-- Lights the next lighthouse. People celebrate this, and then the land around the lighthouse becomes the player's.
 function Story:light(line, x, z)
     local number = self.lights.burning + 1
     self:point(nil)
@@ -290,11 +288,11 @@ function Story:fly(x, z, away, turn, lean)
     if lean then desired.lean = math.rad(lean) end
 end
 
--- Moves the camera back to the chapter's view. If it is there already, moves it to `place` instead, except while the
--- player must first select a company to send there.
+-- Moves the camera back to the chapter's view, or to `place` if the camera already shows that view.
 function Story:seek(place)
     local desired, view = self.game.camera.desired, self.view
     if view and (desired.x ~= (view[1] - 128) / 20 or desired.away ~= view[3]) then return self:fly(table.unpack(view)) end
+    -- While companies are outlined, the player should select one of them, so the camera stays.
     if not self.army.isGlowing then self:fly(place.x, place.z, NEAR) end
 end
 

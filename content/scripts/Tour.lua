@@ -1,7 +1,6 @@
--- Plays the game automatically, for tests and screenshots. The setting "demo.script" names this script. It makes a
--- bridge rise, tries the settings, plays the story, loses a battle on the way, finds all lighthouses lit after a
--- restart, restarts the story, and quits. If something is wrong, it reports the problem and the program ends with an
--- error.
+-- Plays the game automatically, for tests and screenshots, if the setting "demo.script" names this script. Plays the
+-- whole story, and checks that the progress is still there when the program has restarted. If something is wrong, the
+-- program reports the problem and ends with an error.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")
@@ -77,8 +76,8 @@ local function click(game, point)
     game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
 end
 
--- Sends all the player's companies to a place. Selects them by clicks, unless they are mixed up and a click may hit
--- another one.
+-- Sends all the player's companies to a place. Pass `isMixed` if the companies stand so close together that a click
+-- could select the wrong one: they are then selected without clicks.
 local function send(game, x, y, z, isMixed)
     local army = game.story.army
     for _, company in ipairs(army.companies) do
@@ -115,15 +114,14 @@ local BEGIN = {
     end,
 }
 
--- Moves the camera to the table while the bearer carries the light, then back. The bearer waits meanwhile.
+-- Tests an interruption of the story: moves the camera to the toy island and back.
 local function leave(game)
     game.camera:approach(0)
     waitFor("The table", 30, function() return not game.map.isOpen end)
     game.story:go()
 end
 
--- Sends idle companies to the chapter's goal until its lighthouse is lit. Battles contain random numbers, so a lost one
--- is fought again.
+-- Plays a chapter until its lighthouse is lit. Tries again after a lost battle, because the outcome is partly random.
 local function win(game, chapter)
     local story = game.story
     local lights = story.lights.burning
@@ -149,8 +147,8 @@ local function win(game, chapter)
     error(chapter .. " was lost each time")
 end
 
--- Loses against the last garrison, which usually beats companies without a drummer. Then the chapter must begin again,
--- with two lighthouses lit.
+-- Loses the last battle on purpose, by attacking without the drummer's company. Then checks that the chapter starts
+-- again, and that the lighthouses of the earlier chapters are still lit.
 local function lose(game)
     local story = game.story
     local army = story.army

@@ -1,5 +1,5 @@
--- The tray of paints. The toy soldiers on the table and the player's companies on the land get the colour of the chosen
--- pot. While the switch is on, the toy soldiers march at the slider's speed.
+-- The tray of paints: a panel in which the player chooses the colour of the toy soldiers and of the player's companies.
+-- The panel also has a switch that lets the toy soldiers march, and a slider for their speed.
 local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
 local colors = require("Colors")
 
@@ -10,7 +10,7 @@ local function color(hex)
     return Color((number >> 16) / 255, (number >> 8 & 255) / 255, (number & 255) / 255, 1)
 end
 
--- `tin` has the toy soldiers; `click` plays a sound.
+-- `tin` is the object from Table.lua that moves the toy soldiers. `click` is a function that plays a sound.
 return function(tray, tin, click)
     local material = tin.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial
     local panel = tray:Find("Panel")

@@ -10,9 +10,9 @@ local GAP = 2.6 -- a company can pass a piece of the wall at this distance
 
 local Wall = {}
 
--- Builds a wall. `turn` is the direction in degrees in which the player's companies pass it. Each piece is a group with
--- one unit. The group is neutral, so that companies attack it only if it is in their way, not whenever it is near. The
--- unit is an enemy, because units only attack enemies.
+-- Builds a wall. `turn` is the direction in degrees in which the player's companies march when they break through. Each
+-- piece is a group with one unit. The group is neutral, because companies would attack an enemy group whenever it is
+-- near. The unit is an enemy, because units only attack enemies.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
@@ -34,7 +34,7 @@ function Wall.find(army, from, to)
         if at then
             local fraction = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
             fraction = math.min(math.max(fraction, 0), 1)
-            -- The point on the line between both places that is nearest to the piece.
+            -- The point on the line from `from` to `to` that is nearest to this piece of the wall.
             local passing = { x = from.x + x * fraction, z = from.z + z * fraction }
             local distance = away(at, from)
             if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end

@@ -5,7 +5,7 @@ local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
--- Seconds for the scout's march, which is so slow because it only serves to find the path; frames to wait for the path.
+-- Duration of the scout's march in seconds, so long that the scout hardly moves; how many frames to wait for its path.
 local SLOW, PATIENCE = 1e6, 10
 
 return function(map, signs)

@@ -25,7 +25,8 @@ uniform vec4 _VertexOffsetAxial;
 uniform float _VertexOffsetScale;
 uniform float _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
 
-// Moves vertices back and forth. With a tiling of 1, the image's four corners are a quarter of a cycle apart.
+// Moves vertices back and forth in a sine wave. The phase depends on a vertex's texture coordinates, multiplied by the
+// tiling, so that the image's corners can move at different times.
 vec3 canvasMoved(vec3 position, vec2 at) {
     vec2 tiling = vec2(_VertexOffsetTillingU, _VertexOffsetTillingV);
     vec2 speed = vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV);

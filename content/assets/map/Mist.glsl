@@ -1,5 +1,5 @@
-// Draws fog over land that isn't revealed, in one pass over the whole screen. Each pixel shows the fog over the point on
-// the ground that is visible there, or over the visible object if there is a depth texture.
+// Draws fog over land that isn't revealed, in one pass over the whole screen. The depth texture tells which point of
+// the map a pixel shows. Without a depth texture, the ground is assumed to be flat.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black

@@ -56,8 +56,8 @@ void main() {
     float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
     float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    // Whether this is the water around the playable map, which is 20 times as large as the water around the toy island.
-    // Its highlights are finer: enlarged like the water, they would be as large as boats.
+    // Whether this is the water around the playable map, which appears when the camera comes near. It needs finer
+    // highlights than the water around the toy island, or they would look as large as boats.
     bool isNear = _Place.z > 1.0;
     float ripple = noise(at * vec2(5.0, 13.0) * (isNear ? 5.0 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);

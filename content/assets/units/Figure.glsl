@@ -4,8 +4,8 @@
 #property _AnimTex texture black
 // Poses are interpolated between two animation frames. When the clip changes, the previous pose fades to the new one.
 #instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one
-// x and y: weight of the second frame in the previous and in the new pose. z: weight of the new pose, 1 if there is no
-// transition. w: the fraction of the figure that has dissolved.
+// x: weight of the second frame in the previous pose. y: weight of the second frame in the new pose. z: weight of the
+// new pose; 1 if there is no transition. w: fraction of the figure that has dissolved.
 #instance vec4 _SampleParams
 #instance vec4 _Color               // added light; alpha is the opacity
 #instance vec4 _ColorPalette        // colour of the unit's team

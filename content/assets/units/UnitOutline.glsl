@@ -10,8 +10,8 @@
 #include Figure
 
 #ifdef VERTEX
-// The outline's width, in halves of the screen's height, is _Width, but at most _Most divided by the distance to the
-// camera.
+// _Width is the outline's width on the screen; a value of 1 would be half the screen's height. _Most limits the width
+// for distant figures.
 uniform float _Width, _Most;
 flat out float left;
 

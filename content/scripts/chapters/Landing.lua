@@ -9,7 +9,7 @@ return function(story)
     elseif harbour.hasArrived then harbour:arrive() end -- lets another ship arrive
     story:wait(0.5) -- ignores the second half of a double click
     story.isTouched = false
-    -- Whether the player has left the harbour's view, or moves the camera to the land instead.
+    -- Whether the player has moved the camera away from the harbour.
     local function hasLeft() return not harbour.isRequested or map:isNear(camera.desired.away) end
     story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)
     harbour:leave()

@@ -9,7 +9,7 @@ local BURNT = Vector3(186, 2.56, 121)
 local MEADOW = Vector3(154, 2.5, 111) -- where the player's companies start
 local FIELD = { 180, 118, 5.7 } -- camera view of the battlefield
 local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- the ship's course, and seconds for it
--- Rotating the harbour's bridge by 180 degrees about this point moves it to the rock's lighthouse.
+-- The bridge was made for the harbour. Rotating it by 180 degrees about this point moves it to the rock's lighthouse.
 local SHORE = { x = 133.25, z = 132 }
 
 -- Creates burnt land. Returns a function that gives a carrier a lantern, which heals the land and disappears with the

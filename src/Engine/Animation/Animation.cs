@@ -97,8 +97,8 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     }
 
     /// <summary>
-    /// Resets the values that clips have changed to those of the template from which the object was copied. Ignores clips that the template
-    /// doesn't have.
+    /// Undoes the changes that clips have made to the object: copies the animated values from its template. Only considers clips that the
+    /// template has, too.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -67,16 +67,15 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Calls the events between two times, excluding the first and including the second. Each event is called only once, even if the clip
-    /// has looped several times in between.
+    /// Calls the events that the clip has passed since the last call. Each event is called only once, even if the clip has looped several
+    /// times.
     /// </summary>
-    /// <param name="from">
-    /// <see cref="BEGINNING"/> if the clip has just started; greater than <paramref name="to"/> if the clip runs backwards.
-    /// </param>
-    /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
+    /// <param name="from">Time up to which events have already been called; <see cref="BEGINNING"/> if the clip has just started.</param>
+    /// <param name="to">The current time. Less than <paramref name="from"/> if the time runs backwards.</param>
+    /// <param name="isReversed">Whether both times are measured from the clip's end instead of its start.</param>
     /// <param name="player">
-    /// The component that plays the clip. Events without a text don't call methods of this component: for example, "Stop" then stops the
-    /// particles on the same object, but not the clip.
+    /// The component that plays the clip. It ignores events without a text: a "Stop" is meant for particles on the same object, not for the
+    /// clip.
     /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
