@@ -16,7 +16,6 @@ public class Avoidance
     readonly Vector2[] _positions = new Vector2[COUNT];
     World _world = null!;
     ReciprocalCollisionAvoidanceSystem _system = null!;
-    Query _agents = null!;
 
     [GlobalSetup]
     public void SetUp()
@@ -38,7 +37,6 @@ public class Avoidance
                 lastPosition = new Vector3(_positions[i].x, 0, _positions[i].y),
             });
         }
-        _agents = _world.Query().All<SteeringVel>().Build();
     }
 
     [GlobalCleanup]
