@@ -57,13 +57,15 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(string name, float value) => Set(StringToHash(name), value, name);
     public void SetFloat(int id, float value) => Set(id, value);
 
-    /// <summary>Moves the parameter gradually towards the value: within the damping time, by 63% of the difference.</summary>
+    /// <summary>
+    /// Moves the parameter one step towards the value. Calls in every frame cover about 63% of the difference within the damping time.
+    /// </summary>
     public void SetFloat(string name, float value, float dampTime, float deltaTime) =>
         Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Sets a trigger. It stays set until a transition takes it or it is reset. Several layers can take the same trigger in one step.
+    /// Sets a trigger, which normally stays set until a transition takes it. Several layers can take the same trigger in one step.
     /// A layer that is in a transition can take the trigger when that transition has ended.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
@@ -97,8 +99,8 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the states, the parameters and the speed. If the template has the same controller, also undoes the changes that clips have
-    /// made to the object.
+    /// Resets the states and parameters. Copies the speed from the template and, if it has the same controller, also the values that clips
+    /// have changed.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -160,8 +160,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Whether a transition was triggered before the other one. If several transitions in <see cref="AnimatorLayer.fromAny"/> are possible,
-    /// the layer takes the one that was triggered first, so that the trigger that was set last decides the final state.
+    /// Whether a transition was triggered before the other one. Of several triggered transitions in <see cref="AnimatorLayer.fromAny"/>,
+    /// the layer takes the earliest first, so that the trigger that was set last decides the final state.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -172,10 +172,9 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears triggers for transitions to the current state. Called when the state ends, because these triggers would immediately start it
-    /// again.
+    /// Clears triggers for transitions to the current state, because they could start it again as soon as it is left.
     /// </summary>
-    /// <param name="trigger">Serial number of the trigger that ends the current state. Triggers that were set later stay set.</param>
+    /// <param name="trigger">Triggers that were set after the one with this serial number stay set.</param>
     void ClearTriggersToCurrent(float trigger)
     {
         foreach (AnimatorTransition transition in _layer.fromAny)
@@ -205,7 +204,7 @@ sealed class AnimatorLayerPlayer
             if (remaining > 0 && _next.state >= 0) Blend(remaining);
             return;
         }
-        if (!_current.isFirstFrame) // a state that is left in its first frame is never shown
+        if (!_current.isFirstFrame) // a state that is left in its first frame is normally not shown
         {
             _current.time = end;
             Apply(); // values that the next state doesn't animate stay as they are at the end of this one

@@ -10,7 +10,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
     /// Current values. The value of a trigger is the serial number that it got when it was set, or 0 if it isn't set.
-    /// The number is negative from when a layer takes the trigger until all layers have processed it.
+    /// A negative number means that a layer has taken the trigger, but that other layers may still react to it.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
@@ -31,8 +31,8 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. If another layer takes the trigger, it stays set for this layer until this layer has had a
-    /// chance to react to it.
+    /// Whether a trigger is set for a layer. A trigger that another layer has taken can still count as set, until this layer has processed
+    /// it, too.
     /// </summary>
     /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed, even without taking it.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;

@@ -1,8 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Receives callbacks when an animator enters, updates or leaves the state that the behaviour belongs to. Every animator has its own copy.
-/// </summary>
+/// <summary>Receives callbacks from the animator state that it belongs to. Every animator has its own copy.</summary>
 [Stored]
 public abstract partial class AnimatorStateBehaviour : DataAsset
 {

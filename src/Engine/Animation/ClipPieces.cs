@@ -6,7 +6,7 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// A clip, compiled for playback. All curves are split at the same times, namely wherever any of them has a key.
+/// A clip, compiled for playback. All curves are split wherever any of them has a key.
 /// The time between two splits is called a piece. It is stored as a row of cubic polynomials, one for each animated number:
 /// <code>
 /// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at fraction t of the piece = a + b t + c t² + d t³
@@ -163,7 +163,7 @@ sealed class ClipPieces
 
     /// <summary>
     /// Changes the signs of quaternions so that each rotation takes the shorter arc to the next key. A quaternion and its negative are
-    /// the same rotation, but interpolation from one to the other would make a full turn.
+    /// the same rotation, but interpolation to one of them takes the longer arc.
     /// </summary>
     /// <param name="isNegated">Whether the last key now has the opposite sign of the first.</param>
     static float[] TakeShorterRotations(float[] values, out bool isNegated)
@@ -205,8 +205,8 @@ sealed class ClipPieces
             this[piece, offset] = cubic.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
-        // Returns the slope of the curve at a key: the slope of a straight line from the previous key to the next one. At the first and
-        // last key, the slope is 0, except in a seamless loop, in which these two count as the same key.
+        // Returns the slope of the curve at a key: normally that of a straight line from the previous key to the next one. At the first
+        // and last key, the slope is 0, except in a seamless loop, in which these two count as the same key.
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;

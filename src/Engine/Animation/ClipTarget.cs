@@ -122,7 +122,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
 }
 
 /// <summary>
-/// The position, rotation and scale that a clip animates on one transform. Writing them together is three times as fast as one by one.
+/// The position, rotation and scale that a clip animates on one transform. Writing them together is faster than one by one.
 /// </summary>
 readonly struct ClipPose
 {

@@ -114,7 +114,7 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
-    /// <summary>The clip that the state plays. When the state starts, values that this clip doesn't animate stay as they are.</summary>
+    /// <summary>The clip that the state plays. Values that it doesn't animate aren't reset when the state starts.</summary>
     public AnimationClip? clip;
     /// <summary>Negative to play the clip backwards.</summary>
     public float speed = 1;

@@ -31,8 +31,7 @@ public sealed partial class Bundle
     public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
 
     /// <summary>
-    /// Loads a bundle synchronously. Bundles that it refers to may be loaded later, but must be loaded before an asset is requested
-    /// from it.
+    /// Loads a bundle synchronously. Bundles that it refers to may be loaded later, but must be loaded before its own assets are used.
     /// </summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 

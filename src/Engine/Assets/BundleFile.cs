@@ -17,8 +17,8 @@ namespace Engine;
 /// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
 /// </code>
 /// The header identifies bundles by the hashes of their names: "name" is this bundle, "refs" are the bundles that it refers to.
-/// An object's "name" is the address by which it is loaded; without an address, it is "#" and the object's <see cref="Object.name"/>.
-/// "called" is the <see cref="Object.name"/> of an object with an address. If missing, it is the address's file name without extension.
+/// An asset's "name" is the address by which it is loaded; without an address, it is "#" and the asset's <see cref="Object.name"/>.
+/// "called" is the <see cref="Object.name"/> of an asset with an address. If missing, it is the address's file name without extension.
 /// </summary>
 sealed class BundleFile
 {

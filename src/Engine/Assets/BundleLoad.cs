@@ -4,7 +4,9 @@ using System.Threading.Tasks;
 
 namespace Engine;
 
-/// <summary>Loads a bundle: reads and builds it in the background, then links it and uploads its textures over several frames.</summary>
+/// <summary>
+/// Loads a bundle: reads and builds it in the background, then links it and uploads its textures, for a few milliseconds per frame.
+/// </summary>
 public sealed class BundleLoad : Operation
 {
     /// <summary>Loads whose bundles aren't registered yet, in the order of their start.</summary>
@@ -42,7 +44,8 @@ public sealed class BundleLoad : Operation
 
     /// <summary>
     /// Called when the bundle is no longer needed. The load then ends without linking the bundle to others, because these may be unloaded,
-    /// too. Returns false if it is too late for this: the caller must then call <see cref="Take"/> and unload the bundle.
+    /// too. Returns false if it is too late for this. The caller must still call <see cref="Take"/> and unload the bundle: immediately if
+    /// this returns false, otherwise when the load is done.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

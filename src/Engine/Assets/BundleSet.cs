@@ -6,7 +6,7 @@ namespace Engine;
 
 /// <summary>
 /// Stores objects in bundles that may refer to each other. Add all assets before writing.
-/// An object that isn't added itself is stored in the first bundle that refers to it.
+/// An asset that isn't added itself is stored in the first bundle that refers to it.
 /// </summary>
 public sealed class BundleSet
 {

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Assets that are built into the program: a single bundle, opened at the start. Assets are found by their paths.</summary>
+/// <summary>Assets that are installed with the program: a single bundle, opened at the start. Assets are found by their paths.</summary>
 public static class Resources
 {
     static Bundle? s_bundle;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>The unchanged content of a file, as bytes or as text.</summary>
+/// <summary>Bytes that can also be read as text, usually the content of a file.</summary>
 [Stored]
 public sealed partial class TextAsset : Object
 {

@@ -18,8 +18,8 @@ public static class Files
 
     /// <summary>
     /// Locks out other instances of the program while a file is read, changed and written back. Dispose the result to unlock the file. If
-    /// another instance has locked it, waits about a second. Returns null if it is still locked then, or immediately if the folder can't be
-    /// written; the caller then continues without a lock.
+    /// another instance has locked it, waits for up to about a second. Returns null if it is still locked then, or immediately if the
+    /// folder can't be written; the caller then continues without a lock.
     /// </summary>
     public static IDisposable? TryLock(string path)
     {

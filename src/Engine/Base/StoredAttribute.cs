@@ -3,9 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Marks a partial class or struct that can be stored in files. Its public fields are stored, except for delegates and read-only fields.
-/// Private fields are only stored if they have this attribute, too; their stored names have no leading underscore. A private method with
-/// this attribute can be called by its name.
+/// Marks a partial class or struct that can be stored in files. Its public fields are normally stored, but not delegates and read-only
+/// fields. Private fields are only stored if they have this attribute, too; their stored names have no leading underscore. A private method
+/// with this attribute can be called by its name.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute

@@ -56,7 +56,8 @@ public abstract class StoredCopier
     public abstract Object Remap(Object original);
 
     /// <summary>
-    /// Returns the copy of a shared object, see <see cref="SharedAttribute"/>. All fields that refer to the object get the same copy.
+    /// Returns the copy of a shared object, see <see cref="SharedAttribute"/>. Fields that refer to the same object and are copied in the
+    /// same operation get the same copy.
     /// </summary>
     public abstract object RemapShared(object original);
 

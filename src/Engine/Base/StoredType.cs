@@ -98,7 +98,7 @@ public sealed class StoredType<T> : StoredType
         Read(ref typed, ref json, reader);
     }
 
-    /// <summary>Reads a struct without copying it.</summary>
+    /// <summary>Passes the target by reference, so that a struct isn't copied.</summary>
     public void Read(ref T target, ref Utf8JsonReader json, StoredReader reader)
     {
         if (json.TokenType != JsonTokenType.StartObject) throw new FormatException($"a {FullName} is expected, not {json.TokenType}");

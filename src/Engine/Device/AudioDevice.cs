@@ -7,16 +7,15 @@ namespace Engine;
 
 /// <summary>
 /// Mixes all sounds to stereo in memory. If there is a sound card, a thread sends it the mix slightly ahead of playback, so that slow
-/// frames don't interrupt the sound. Without a sound card, each frame mixes as many samples as its duration covers, so that sounds still
-/// end.
+/// frames don't interrupt the sound. Without a sound card, sounds are mixed once per frame, so that they still end.
 /// </summary>
 public static unsafe class AudioDevice
 {
     public const int RATE = 48000;
     const int CHANNELS = 2, BYTES = CHANNELS * sizeof(float);
     /// <summary>
-    /// Samples per channel: BLOCK are mixed in one step, AHEAD are buffered ahead of playback, and KEPT are stored
-    /// for <see cref="ReadLatest"/>.
+    /// Samples per channel: at most BLOCK are mixed in one step, about AHEAD are buffered ahead of playback, and KEPT are stored for
+    /// <see cref="ReadLatest"/>.
     /// </summary>
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
@@ -81,7 +80,7 @@ public static unsafe class AudioDevice
         s_context = s_device = 0;
     }
 
-    /// <summary>Mixes this many seconds of sound. Does nothing if there is a sound card, because a thread then mixes.</summary>
+    /// <summary>Mixes the sound of a frame. Does nothing if there is a sound card, because a thread then mixes.</summary>
     internal static void Advance(float seconds)
     {
         if (hasOutput) return;

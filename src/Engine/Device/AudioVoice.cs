@@ -56,7 +56,7 @@ public unsafe class AudioVoice
         }
     }
 
-    /// <summary>Whether the sound restarts at its end.</summary>
+    /// <summary>Whether the sound restarts at its end. Has no effect on streams.</summary>
     public bool loops { get; set; }
 
     /// <summary>Volume factor from 0 (silent) to 1 (the samples unchanged). Larger values are set to 1.</summary>
@@ -130,7 +130,7 @@ public unsafe class AudioVoice
         ChangeChannels();
     }
 
-    /// <param name="reach">Distance up to which the sound has its full volume. At twice this distance it is half as loud.</param>
+    /// <param name="reach">Distance up to which the sound has its full volume. At twice this distance, it has half the volume.</param>
     public void SetPosition(Vector3 position, float reach)
     {
         _position = position;

@@ -21,7 +21,7 @@ public sealed class GpuProgram : GpuResource
     readonly Dictionary<string, int> _locations = [];
     readonly Dictionary<string, int> _units = [];
 
-    /// <summary>All uniforms outside of blocks, except for the buffer texture (see <see cref="GpuTexels"/>).</summary>
+    /// <summary>The uniforms that the variant uses, without those in blocks and the buffer texture (see <see cref="GpuTexels"/>).</summary>
     public GpuUniform[] uniforms { get; }
 
     internal GpuProgram(string name, uint program) : base(name)

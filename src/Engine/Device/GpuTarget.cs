@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// Textures to draw into: colour textures, a depth texture, or both. All have the same size and sample count.
+/// Textures to draw into: colour textures, a depth texture, or both. All should have the same size and sample count.
 /// The target doesn't own them.
 /// </summary>
 public sealed unsafe class GpuTarget : GpuResource

@@ -48,8 +48,7 @@ public sealed unsafe class GpuVertices : GpuResource
     }
 
     /// <summary>
-    /// Connects the layout's inputs to a buffer.
-    /// For data that is appended in each frame, this must be called in each frame with the new offset.
+    /// Connects the layout's inputs to a buffer. To draw data that was newly appended to the buffer, call this again with its offset.
     /// </summary>
     public void Connect(GpuLayout layout, GpuBuffer buffer, int offset = 0)
     {

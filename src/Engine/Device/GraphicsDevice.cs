@@ -132,7 +132,7 @@ public static unsafe partial class GraphicsDevice
     /// <summary>Draws one triangle that covers the target. The vertex shader calculates its vertices from gl_VertexID.</summary>
     public static void DrawScreen() => Draw(s_nothing!, GpuTopology.Triangles, 0, 3);
 
-    /// <summary>Copies a target to another one. Resolves multisampling, and scales the content if the sizes differ.</summary>
+    /// <summary>Copies a target to another one. Can resolve multisampling or scale the content, but not both at once.</summary>
     public static void Copy(GpuTarget from, GpuTarget to, bool color = true, bool depth = false)
     {
         if (s_state.scissor.width != 0) SetState(default);
@@ -191,7 +191,10 @@ public static unsafe partial class GraphicsDevice
         for (int i = 0; i < UNITS; i++)
             if (s_textures[i] == texture) s_textures[i] = null;
     }
-    /// <summary>Must be called after other code has used OpenGL directly, because this class then no longer knows what is bound.</summary>
+    /// <summary>
+    /// Must be called after other code has used OpenGL directly, because this class then no longer knows which program and vertices are
+    /// bound.
+    /// </summary>
     internal static void Forget()
     {
         s_vertices = null;

@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Reads and writes image files, PNG and JPEG. Can be used on any thread.
+/// Reads and writes image files such as PNG and JPEG. Can be used on any thread.
 /// In the pixels the bottom row is first, as in a texture.
 /// </summary>
 public static unsafe class ImageCodec

@@ -100,8 +100,8 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Releases the mouse buttons when the window is minimised or loses the focus, because the window may not notice
-    /// when they are really released.
+    /// Releases the mouse buttons when the window is minimised or loses the focus, because the window may not notice when they are really
+    /// released. Does nothing while a finger acts as the mouse.
     /// </summary>
     internal static void OnMouseLost()
     {

@@ -46,11 +46,11 @@ public static partial class Input
     /// </summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
     /// <summary>
-    /// The id of the finger that acts as the mouse, even after it was lifted; <see cref="Pointer.MOUSE"/> if the mouse was used last.
+    /// The id of the finger that acts as the mouse, even after it was lifted; <see cref="Pointer.MOUSE"/> if there is none.
     /// </summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
-    /// <summary>All fingers, and the mouse unless a finger was used after it.</summary>
+    /// <summary>All fingers, and the mouse unless a finger acts as the mouse.</summary>
     public static ReadOnlySpan<Pointer> pointers => CollectionsMarshal.AsSpan(s_pointers);
 
     /// <summary>Text that was typed in this frame, while the window accepts text.</summary>

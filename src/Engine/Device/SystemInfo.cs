@@ -19,7 +19,7 @@ public static class SystemInfo
     public static string deviceModel { get; } = FirstLine("/sys/class/dmi/id/product_name") ?? Environment.OSVersion.Platform.ToString();
     public static string deviceName => Environment.MachineName;
     public static DeviceType deviceType => DeviceType.Desktop;
-    /// <summary>Always the same for a user on a machine, but doesn't reveal who the user is or which machine it is.</summary>
+    /// <summary>Identifies the user on this machine, without revealing who the user is or which machine it is.</summary>
     public static string deviceUniqueIdentifier { get; } = MakeIdentifier();
 
     public static string processorType { get; } = Processor("model name")

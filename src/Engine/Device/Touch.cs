@@ -2,7 +2,7 @@ namespace Engine;
 
 public enum TouchPhase { Began, Moved, Stationary, Ended, Canceled }
 
-/// <summary>A finger on the screen in this frame; also the mouse, see <see cref="Input.mouseIsTouch"/>.</summary>
+/// <summary>The state of a touch in this frame. The mouse can also act as a finger, see <see cref="Input.mouseIsTouch"/>.</summary>
 public struct Touch
 {
     public int fingerId;

@@ -8,8 +8,8 @@ namespace Engine;
 public static unsafe partial class Window
 {
     /// <summary>
-    /// The smallest size to which the player can resize the window, in the same units as the size given to <see cref="Open"/>.
-    /// If the window is opened with a smaller size, that size is the minimum instead.
+    /// Smallest width and height to which the player can resize the window: in points or pixels, depending on the system.
+    /// If the window is opened with a smaller width or height, that value is the minimum instead.
     /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 
@@ -23,7 +23,7 @@ public static unsafe partial class Window
     public static bool hasFocus { get; private set; }
     public static bool isMinimized { get; private set; }
 
-    /// <summary>In pixels. Sizes given to <see cref="Open"/> are in points; a point has several pixels on a high-density display.</summary>
+    /// <summary>In pixels. The size given to <see cref="Open"/> is in points, which can be larger.</summary>
     public static int width { get; private set; }
     public static int height { get; private set; }
     public static float pixelDensity { get; private set; } = 1;
@@ -105,7 +105,7 @@ public static unsafe partial class Window
         set => SDL_SetWindowFullscreen(s_window, value);
     }
 
-    /// <summary>In pixels divided by <see cref="pixelDensity"/>. Takes effect in one of the next frames.</summary>
+    /// <summary>In pixels divided by <see cref="pixelDensity"/>. Takes effect in the next frame at the earliest.</summary>
     public static void SetSize(int width, int height)
     {
         SDL_SyncWindow(s_window); // waits, because the window may still be leaving full-screen mode
@@ -159,15 +159,15 @@ public static unsafe partial class Window
     public static void StopText()
     {
         SDL_StopTextInput(s_window);
-        Input.OnComposition(""); // no event reports that the composition has ended
+        Input.OnComposition(""); // there may be no event when the composition ends
     }
 
     /// <summary>Whether the system shows an on-screen keyboard.</summary>
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
     /// <summary>
-    /// Processes the events since the last frame. An event that can't be in the same frame as earlier ones, such as a second click, waits
-    /// for the next frame, and so do all later events.
+    /// Processes the events since the last frame. An event that can't be in the same frame as earlier ones, such as the second press of a
+    /// double click, waits for the next frame, and so do all later events.
     /// </summary>
     internal static void ReadEvents()
     {

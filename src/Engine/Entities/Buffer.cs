@@ -12,7 +12,8 @@ unsafe struct BufferHead
     public int length, capacity;
 
     /// <summary>
-    /// Minimum capacity: 4 items or 128 bytes, whichever is more. So lists of small items aren't reallocated again and again.
+    /// Minimum capacity of allocated memory: 4 items, or as many as fit into 128 bytes if that is more. Avoids frequent reallocation of
+    /// lists of small items.
     /// </summary>
     const int FIRST_ITEMS = 4, FIRST_BYTES = 128;
 

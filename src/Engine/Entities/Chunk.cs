@@ -123,7 +123,7 @@ public readonly unsafe ref struct Chunk
     public Rows GetEnumerator() => new(this);
 
     /// <summary>
-    /// The matching rows as ranges, for the most time-critical code: looping over each range with an index avoids bounds checks.
+    /// The matching rows as ranges, for the most time-critical code: looping over each range can be faster than enumerating single rows.
     /// </summary>
     public RowRuns Runs
     {

@@ -35,12 +35,12 @@ public abstract class CommandBarrier : GameSystem
 }
 
 /// <summary>
-/// Plays back its command buffers before all other systems of the simulation run.
-/// Commands that those systems record here are played back in the next frame.
+/// Plays back its command buffers at the start of the simulation.
+/// Commands that other systems of the simulation record here are played back in the next frame.
 /// </summary>
 [InGroup<SimulationGroup>, RunsFirst]
 public sealed class BeginSimulation : CommandBarrier;
 
-/// <summary>Plays back its command buffers after all other systems of the simulation have run.</summary>
+/// <summary>Plays back its command buffers at the end of the simulation.</summary>
 [InGroup<SimulationGroup>, RunsLast]
 public sealed class EndSimulation : CommandBarrier;

@@ -33,8 +33,8 @@ public abstract class GameSystem
     protected virtual void OnStartRunning() { }
     protected virtual void OnUpdate() { }
     /// <summary>
-    /// Called instead of the next update if the system is disabled or entities that it needs are missing. Also called when its group stops
-    /// and when the world is disposed.
+    /// Called when a running system stops: instead of its next update if it is disabled or entities that it needs are missing, when its
+    /// group stops, or when the world is disposed.
     /// </summary>
     protected virtual void OnStopRunning() { }
     protected virtual void OnDestroy() { }

@@ -15,7 +15,7 @@ public static class ChunkJobExtensions
 {
     /// <summary>
     /// By default, a job with at most this many chunks isn't split among workers, because waking a sleeping worker usually takes longer
-    /// than processing these chunks. The job usually runs on the thread that waits for it.
+    /// than processing these chunks.
     /// </summary>
     const int SMALL_JOB = 8;
 
@@ -35,7 +35,7 @@ public static class ChunkJobExtensions
         if (node.length == 0) return after;
         node.job = job;
         node.query = query;
-        // Two batches per worker, to even out differences in their duration.
+        // Up to two batches per worker, to even out differences in their duration.
         int parts = Worker.Count * 2;
         node.batch = Math.Min(node.length, Math.Max(batch, (node.length + parts - 1) / parts));
         JobHandle handle = JobSystem.Schedule(node, (node.length + node.batch - 1) / node.batch, after);
@@ -60,7 +60,7 @@ public static class ChunkJobExtensions
         public override void Run(int index)
         {
             T own = job;
-            // These fields are read only once, because other workers write to the memory next to them, which makes reading slow.
+            // Copied to local variables, so that the loop doesn't read the fields again for each chunk.
             Query ownQuery = query!;
             nint[] ownChunks = chunks;
             int[] ownFirsts = firsts;

@@ -22,11 +22,11 @@ public interface ICleanup;
 
 /// <summary>
 /// Marks an entity that others are copied from, see <see cref="World.Instantiate"/>.
-/// Queries skip it unless they name this component.
+/// Queries skip it unless they ask for this component.
 /// </summary>
 public struct Template : IComponent;
 
-/// <summary>Marks the entity of a system. Queries skip it unless they name this component or include systems.</summary>
+/// <summary>Marks the entity of a system. Queries skip it unless they ask for this component or include systems.</summary>
 public struct SystemEntity : IComponent;
 
 /// <summary>Marks a destroyed entity that still exists because of its cleanup components.</summary>

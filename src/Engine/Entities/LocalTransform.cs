@@ -36,7 +36,7 @@ public struct Parent : IComponent
     public Entity Value;
 }
 
-/// <summary>Matrix from the entity's local space to world space. Calculated in each frame for entities with a transform.</summary>
+/// <summary>Matrix from the entity's local space to world space, normally updated by <see cref="LocalToWorldSystem"/>.</summary>
 public struct LocalToWorld : IComponent
 {
     public Matrix4x4 Value;

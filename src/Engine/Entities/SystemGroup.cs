@@ -6,14 +6,14 @@ namespace Engine.Entities;
 
 /// <summary>
 /// Runs systems one after the other, in the order that <see cref="Order"/> and their attributes demand.
-/// Where these leave a choice, the systems run in the order of their creation. Groups can contain groups.
+/// Systems without such rules normally run in the order of their creation. Groups can contain groups.
 /// </summary>
 public abstract class SystemGroup : GameSystem
 {
     readonly List<GameSystem> _members = [];
     GameSystem[]? _order;
 
-    /// <summary>Types of members in the order in which they must run. Members that aren't listed are ordered only by attributes.</summary>
+    /// <summary>Types of members in the order in which they must run. Doesn't have to list all members.</summary>
     protected virtual Type[] Order => [];
 
     internal void Add(GameSystem system)
@@ -75,8 +75,8 @@ public abstract class SystemGroup : GameSystem
     }
 
     /// <summary>
-    /// Reads the order attributes of a system, and of all systems inside it if it is a group.
-    /// For each member of this group, adds the members that must run earlier to <paramref name="waitsFor"/>.
+    /// Reads the order attributes of a system, and of all systems inside it if it is a group. Where they order members of this group, adds
+    /// the earlier member to what the later one waits for.
     /// </summary>
     /// <param name="member">The system itself if it is a member of this group; otherwise the member that contains it.</param>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)

@@ -22,15 +22,11 @@ public abstract class OrderAttribute(Type other, bool isAfter) : Attribute
 public sealed class AfterAttribute<T>() : OrderAttribute(typeof(T), isAfter: true) where T : GameSystem;
 public sealed class BeforeAttribute<T>() : OrderAttribute(typeof(T), isAfter: false) where T : GameSystem;
 
-/// <summary>
-/// Runs the system before all others of its group, or directly after those that have to run before it because of another rule.
-/// </summary>
+/// <summary>Normally runs the system first in its group. Other rules for the order have priority.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsFirstAttribute : Attribute;
 
-/// <summary>
-/// Runs the system after all others of its group, except those that have to run after it because of another rule.
-/// </summary>
+/// <summary>Normally runs the system last in its group. Other rules for the order have priority.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsLastAttribute : Attribute;
 

@@ -41,7 +41,7 @@ public sealed partial class World
     void AddSystems(Assembly assembly)
     {
         Type[] types = assembly.GetTypes();
-        // Sorted by name, so that the compiler's order doesn't matter: systems without other rules run in the order of their creation.
+        // Sorted by name, because the order of creation can determine the order of updates, and shouldn't depend on the compiler.
         Array.Sort(types, static (a, b) => string.CompareOrdinal(a.FullName, b.FullName));
         foreach (Type type in types)
         {

@@ -38,7 +38,7 @@ public sealed partial class World : IDisposable
         s_worlds.Add(this);
     }
 
-    /// <summary>Destroys all systems, the newest first, and frees all memory.</summary>
+    /// <summary>Destroys all systems, the newest first, and frees the native memory.</summary>
     public void Dispose()
     {
         if (!IsCreated) return;

@@ -110,7 +110,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>
-    /// Whether the canvas is drawn separately instead of as part of its parent canvas.
+    /// Whether the canvas, if it is enabled, is drawn separately instead of as part of its parent canvas.
     /// False if a canvas above it is disabled, because that hides all canvases below it.
     /// </summary>
     internal bool drawsItself
@@ -170,7 +170,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    /// <summary>A reused canvas is drawn on top of older ones, as a new one would be.</summary>
+    /// <summary>Makes a reused canvas count as the newest one.</summary>
     void IReusable.Reset(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => SetOwnCanvas(this);
@@ -226,7 +226,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     int depth => parentCanvas is { } parent ? parent.depth + 1 : 0;
 
     /// <summary>
-    /// Applies all changes of the frame before it is drawn: positions and sizes first, then clipping, then vertices and triangles.
+    /// Applies the frame's changes before it is drawn: positions and sizes first, then clipping, then vertices and triangles.
     /// </summary>
     internal static void PrepareAll()
     {

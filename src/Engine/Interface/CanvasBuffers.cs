@@ -6,7 +6,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
-/// <summary>A canvas's vertices and triangles, in memory and on the GPU. Only the range of vertices that has changed is uploaded.</summary>
+/// <summary>A canvas's vertices and triangles, in memory and on the GPU. Usually uploads only the range of changed vertices.</summary>
 sealed unsafe class CanvasBuffers : IDisposable
 {
     static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,

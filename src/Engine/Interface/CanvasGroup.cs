@@ -22,7 +22,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Whether widgets on the object and below it accept input.</summary>
+    /// <summary>Whether the group allows widgets on the object and below it to accept input.</summary>
     public bool interactable
     {
         get => _interactable;
@@ -33,7 +33,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Whether pointers can hit the graphics on the object and below it.</summary>
+    /// <summary>Whether the group allows pointers to hit the graphics on the object and below it.</summary>
     public bool blocksRaycasts { get => _blocksRaycasts; set => _blocksRaycasts = value; }
 
     /// <summary>Whether this object and everything below it ignore the canvas groups further up.</summary>

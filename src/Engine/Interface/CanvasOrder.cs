@@ -27,8 +27,8 @@ struct CanvasBatch
 }
 
 /// <summary>
-/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy. This doesn't change the image,
-/// because a graphic that overlaps an earlier one is still drawn after it.
+/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy. This doesn't change the image of
+/// a flat canvas, because a graphic that overlaps an earlier one is still drawn after it.
 /// To detect overlaps, the canvas is divided into a grid whose cells store the topmost batch.
 /// </summary>
 sealed class CanvasOrder
@@ -47,7 +47,7 @@ sealed class CanvasOrder
     /// <summary>Whether everything that is drawn lies in the canvas's plane.</summary>
     public bool isFlat { get; private set; }
 
-    /// <summary>Assigns a batch to each element.</summary>
+    /// <summary>Assigns a batch to each visible element.</summary>
     /// <param name="fillsView">
     /// Whether the canvas fills the view, so that elements outside of it are invisible, such as most rows of a long list.
     /// </param>

@@ -27,7 +27,7 @@ public sealed partial class EventSystem : Behaviour
 
     public int pixelDragThreshold { get => _pixelDragThreshold; set => _pixelDragThreshold = value; }
 
-    /// <summary>True while objects are notified of a new selection. Meanwhile, the selection can't be changed.</summary>
+    /// <summary>True while objects are notified of a new selection. Meanwhile, <see cref="SetSelectedObject"/> has no effect.</summary>
     public bool alreadySelecting { get; private set; }
 
     public SceneObject? selectedObject { get; private set; }

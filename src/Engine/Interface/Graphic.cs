@@ -5,7 +5,7 @@ namespace Engine.UI;
 
 /// <summary>
 /// The base of everything that is drawn on a canvas.
-/// A graphic rebuilds its mesh only when it has changed; the canvas then draws the meshes of many graphics together.
+/// A graphic's mesh is rebuilt only when necessary. The canvas draws the meshes of many graphics together.
 /// </summary>
 [Stored]
 public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimated
@@ -45,7 +45,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>A second colour, which is multiplied with <see cref="color"/>. Widgets change it to show their state.</summary>
+    /// <summary>A second colour, by which all vertex colours are multiplied. Widgets change it to show their state.</summary>
     public Color tint
     {
         get => _tint;
@@ -55,7 +55,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Whether pointers can hit the graphic.</summary>
+    /// <summary>Whether the graphic allows pointers to hit it.</summary>
     public bool raycastTarget { get => _raycastTarget; set => _raycastTarget = value; }
 
     public bool maskable
@@ -155,8 +155,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     internal virtual void Prepare(int step) { }
 
     /// <summary>
-    /// Called when the graphic's size in pixels may have changed, because it was rotated, scaled or moved out of the canvas's plane,
-    /// or because the canvas's scale changed. For graphics whose vertices depend on the size of a pixel.
+    /// Called when the graphic's size in pixels may have changed. For graphics whose vertices depend on the size of a pixel.
     /// </summary>
     /// <param name="pixels">Pixels per canvas unit; 0 if that depends on the camera.</param>
     protected internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }

@@ -8,7 +8,7 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class GraphicRaycaster : InterfaceBehaviour
 {
-    /// <summary>Finds the graphic that a pointer at this point on the screen hits. Tests the graphics in reverse draw order.</summary>
+    /// <summary>Finds the graphic that a pointer at this point on the screen hits. Tests the topmost graphics first.</summary>
     internal static RaycastResult Find(Vector2 point)
     {
         for (int i = Canvas.all.Count - 1; i >= 0; i--)

@@ -21,7 +21,7 @@ public partial class GridLayoutGroup : LayoutGroup
     public Vector2 cellSize { get => _cellSize; set => ChangeLayout(ref _cellSize, value); }
     public Vector2 spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
     public Constraint constraint { get => _constraint; set => ChangeLayout(ref _constraint, value); }
-    /// <summary>The number of columns or rows if the constraint fixes it; at least one.</summary>
+    /// <summary>Maximum number of columns or rows, depending on <see cref="constraint"/>; at least one.</summary>
     public int constraintCount { get => _constraintCount; set => ChangeLayout(ref _constraintCount, Math.Max(1, value)); }
     public Corner firstCorner { get => _firstCorner; set => ChangeLayout(ref _firstCorner, value); }
     public bool isVertical { get => _isVertical; set => ChangeLayout(ref _isVertical, value); }

@@ -18,13 +18,13 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     private protected abstract int direction { get; }
 
     public float spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
-    /// <summary>Whether the group sets the children's widths. If not, it only positions the children.</summary>
+    /// <summary>Whether the group sets the children's widths.</summary>
     public bool childControlWidth { get => _childControlWidth; set => ChangeLayout(ref _childControlWidth, value); }
     public bool childControlHeight { get => _childControlHeight; set => ChangeLayout(ref _childControlHeight, value); }
     /// <summary>Whether the space for each child is its width multiplied by its scale. If not, scales are ignored.</summary>
     public bool childScaleWidth { get => _childScaleWidth; set => ChangeLayout(ref _childScaleWidth, value); }
     public bool childScaleHeight { get => _childScaleHeight; set => ChangeLayout(ref _childScaleHeight, value); }
-    /// <summary>Whether the remaining space is distributed among all children, not only among the flexible ones.</summary>
+    /// <summary>Whether all children get some of the remaining space, not only the flexible ones.</summary>
     public bool spreadsWidth { get => _spreadsWidth; set => ChangeLayout(ref _spreadsWidth, value); }
     public bool spreadsHeight { get => _spreadsHeight; set => ChangeLayout(ref _spreadsHeight, value); }
     /// <summary>Whether the children are arranged from the last to the first.</summary>
@@ -136,7 +136,7 @@ public sealed partial class HorizontalLayoutGroup : HorizontalOrVerticalLayoutGr
     private protected override int direction => 0;
 }
 
-/// <summary>Arranges its children in a column, from top to bottom.</summary>
+/// <summary>Arranges its children in a column.</summary>
 [Stored]
 public sealed partial class VerticalLayoutGroup : HorizontalOrVerticalLayoutGroup
 {

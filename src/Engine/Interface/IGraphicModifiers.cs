@@ -5,7 +5,7 @@ namespace Engine.UI;
 /// <summary>Changes the material of the graphic on the same object. Several modifiers are applied one after another.</summary>
 public interface IMaterialModifier
 {
-    /// <summary>Returns the material to draw with, which may be the given one. If it returns null, the graphic isn't drawn.</summary>
+    /// <summary>Returns the material to draw with, which may be the given one. Without a material, the graphic isn't drawn.</summary>
     Material? ModifyMaterial(Material? material);
 }
 
@@ -17,7 +17,7 @@ public interface IMeshModifier
 
 /// <summary>
 /// Decides whether a point inside a graphic's rectangle hits the graphic.
-/// Applies to the graphics on the filter's object and below it. A filter that is a graphic itself only applies to that graphic.
+/// Normally applies to the graphics on the filter's object and below it. A filter that is a graphic itself only applies to that graphic.
 /// </summary>
 public interface IRaycastFilter
 {

@@ -6,11 +6,11 @@ public enum ImageDrawMode
 {
     /// <summary>Scales the whole sprite to the rectangle.</summary>
     Simple,
-    /// <summary>Stretches the sprite, but not its borders.</summary>
+    /// <summary>Stretches the sprite between its borders, which normally keep their width.</summary>
     Sliced,
     /// <summary>Like <see cref="Sliced"/>, but repeats the parts between the borders instead of stretching them.</summary>
     Tiled,
-    /// <summary>Draws only a fraction of the sprite, given by <see cref="Image.fillAmount"/>.</summary>
+    /// <summary>Draws only a part of the sprite, given by <see cref="Image.fillAmount"/>.</summary>
     Filled,
 }
 
@@ -70,14 +70,14 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
     public bool fillsClockwise { get => _fillsClockwise; set => Set(ref _fillsClockwise, value); }
     public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
-    /// <summary>The fraction of the image that is drawn in the mode <see cref="ImageDrawMode.Filled"/>, 0 to 1.</summary>
+    /// <summary>How much of the image is drawn in the mode <see cref="ImageDrawMode.Filled"/>, from 0 (nothing) to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
     /// <summary>Divides the size of borders and tiles: a higher value makes them smaller.</summary>
     public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
     public override Texture? mainTexture => shownSprite?.texture;
 
-    /// <summary>The size of one of the sprite's pixels in canvas units.</summary>
+    /// <summary>The natural size of one of the sprite's pixels in canvas units.</summary>
     float unit => shownSprite is { } shown ? PIXELS_PER_UNIT / shown.pixelsPerUnit : 1;
 
     public float minWidth => 0;

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>A base for components on interface objects, with callbacks for changes of the rectangle and the hierarchy.</summary>
+/// <summary>A base for interface components. While enabled, they are notified when the rectangle or the hierarchy changes.</summary>
 [Stored, Requires(typeof(RectTransform))]
 public abstract partial class InterfaceBehaviour : Behaviour
 {

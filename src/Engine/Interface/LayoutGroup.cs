@@ -29,7 +29,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
 
     public TextAnchor childAlignment { get => _childAlignment; set => ChangeLayout(ref _childAlignment, value); }
 
-    /// <summary>The children that are arranged: all active ones that no <see cref="LayoutElement"/> leaves out.</summary>
+    /// <summary>The children that are arranged. Excludes inactive ones, and those that a <see cref="LayoutElement"/> leaves out.</summary>
     protected IReadOnlyList<RectTransform> layoutChildren => _children;
 
     public float minWidth => _minimum.x;

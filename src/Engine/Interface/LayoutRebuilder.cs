@@ -8,7 +8,7 @@ namespace Engine.UI;
 /// </summary>
 public static class LayoutRebuilder
 {
-    /// <summary>Maximum number of times that layouts are updated in a frame, in case they keep changing each other.</summary>
+    /// <summary>Limits how often layouts are updated before a frame is drawn, in case they keep changing each other.</summary>
     const int MAX_ROUNDS = 16;
 
     static readonly HashSet<RectTransform> s_marked = [];
@@ -38,7 +38,8 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Immediately updates all changed layouts on a rectangle and below it, for callers that need the sizes before the end of the frame.
+    /// Immediately updates the changed layouts whose topmost rectangle is the given one or below it, for callers that need the sizes before
+    /// the end of the frame.
     /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {
@@ -133,7 +134,7 @@ public static class LayoutRebuilder
         return false;
     }
 
-    /// <summary>Sorts parents before children, because a parent's layout determines its children's sizes.</summary>
+    /// <summary>Sorts parents before children, because a parent's layout can change its children's sizes.</summary>
     static void SortByDepth(List<RectTransform> marked) => marked.Sort(static (a, b) => DepthOf(a) - DepthOf(b));
 
     static int DepthOf(RectTransform? rect)

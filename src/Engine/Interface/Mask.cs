@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Clips the graphics below it in the hierarchy to the shape of the graphic on its own object.</summary>
+/// <summary>Clips graphics below it in the hierarchy to the shape of the graphic on its own object.</summary>
 [Stored]
 public sealed partial class Mask : InterfaceBehaviour, IRaycastFilter
 {

@@ -4,15 +4,15 @@ using System.Collections.Generic;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// The base of all event handlers. A handler that was notified of the start of a press or drag is also notified of its end, which is
-/// sent early if the handler is disabled.
+/// The base of all event handlers. A handler that was notified of the start of a press or drag is normally also notified of its end, even
+/// if it is disabled in between.
 /// </summary>
 public interface IEventHandler : IReleasedOnDisable
 {
     void IReleasedOnDisable.Release() => EventSystem.ReleaseHandler((Component)this);
 }
 
-// A component receives an event if it implements the event's interface.
+// Components receive an event by implementing its interface.
 public interface IPointerOverHandler : IEventHandler { void OnPointerOver(PointerEventData eventData); }
 public interface IPointerAwayHandler : IEventHandler { void OnPointerAway(PointerEventData eventData); }
 public interface IPointerDownHandler : IEventHandler { void OnPointerDown(PointerEventData eventData); }

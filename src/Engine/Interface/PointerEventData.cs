@@ -41,8 +41,8 @@ public class PointerEventData
     /// </summary>
     public bool mayClick { get; set; }
     /// <summary>
-    /// Whether the player still holds the pointer down. True in <see cref="IPointerUpHandler.OnPointerUp"/> means that the press was
-    /// cancelled: it ended without a release by the player.
+    /// Whether the pointer is pressed. Still true in <see cref="IPointerUpHandler.OnPointerUp"/> if the press was cancelled: it ended
+    /// without a release by the player.
     /// </summary>
     public bool isHeld { get; set; }
     /// <summary>Whether a drag only begins after a minimum distance. If not, it begins with the first movement.</summary>
