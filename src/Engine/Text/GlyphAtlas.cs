@@ -13,7 +13,7 @@ readonly record struct GlyphSlot(Vector4 texels, Vector4 edges);
 /// <summary>
 /// The texture with the glyphs of all texts.
 /// Texture coordinates of glyphs are in pixels, so they stay valid when the texture grows.
-/// When it can't grow any more, it is cleared, and the vertices of all texts are rebuilt.
+/// When it is full and can't grow any more, it is cleared, and texts must build their vertices again.
 /// </summary>
 sealed class GlyphAtlas : Texture
 {

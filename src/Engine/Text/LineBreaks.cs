@@ -18,7 +18,7 @@ static class LineBreaks
             size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(text[i], text[i + 1]) : text[i];
             BreakClass real = UnicodeData.BreakOf(codepoint);
-            // A fast path for most of a text: there is no break between two letters or between two digits.
+            // A fast path: there is no break between two letters of an alphabet or between two digits.
             if (real == passed.last && real is AL or NU && !passed.isJoiner) continue;
             // Combining marks belong to the character before them.
             // They count as letters at the start of the text, and after a space or line break.
@@ -37,7 +37,7 @@ static class LineBreaks
     struct Passed
     {
         /// <summary>
-        /// "last" is the class of the previous character. "solid" is the class of the nearest previous character that isn't a space.
+        /// Ignoring combining marks, "last" is the class of the previous character, and "solid" that of the last one that isn't a space.
         /// </summary>
         public BreakClass last, solid;
         public bool isJoiner;

@@ -17,7 +17,7 @@ sealed class Markup
 
     /// <summary>Maximum length of a tag. Links need this much, because they can contain whole web addresses.</summary>
     const int LONGEST_TAG = 2048;
-    /// <summary>Replaces each sprite tag when the tags are removed from a text.</summary>
+    /// <summary>Stands for a sprite in the text without tags.</summary>
     public const char SPRITE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
@@ -94,7 +94,7 @@ sealed class Markup
         CollectionsMarshal.AsSpan(styleOf)[first..].Fill((ushort)(styles.Count - 1));
     }
 
-    /// <summary>Applies a tag to the text that follows. Returns false if the tag isn't valid.</summary>
+    /// <summary>Applies a tag. Returns false if it isn't valid.</summary>
     bool Apply(ReadOnlySpan<char> tag, float fontSize, SpriteAsset? sprites)
     {
         if (tag.Length == 0) return false;

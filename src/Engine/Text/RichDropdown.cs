@@ -45,14 +45,14 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     [Stored] float _authoredHeight;
 
     readonly List<Toggle> _items = [];
-    /// <summary>The texts and images that the items show now. Compared with the options to find changes.</summary>
+    /// <summary>The texts and images that were last assigned to the items. Compared with the options to find changes.</summary>
     readonly List<(string text, Sprite? image)> _listed = [];
     /// <summary>The text and image that this class has last assigned to the caption. Scripts may have replaced them since then.</summary>
     (string text, Sprite? image) _shown = ("", null);
 
     public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
-    /// <summary>The dropdown's own list, not a copy. Code that changes it must then call <see cref="ShowValue"/>.</summary>
+    /// <summary>The dropdown's own list, not a copy. After changing it, call <see cref="ShowValue"/> to update the caption.</summary>
     public List<OptionData>? options { get => _options; set => Show(ref _options, value ?? []); }
 
     public RichText? captionText { get => _captionText == null ? null : _captionText; set => Show(ref _captionText, value); }
@@ -214,7 +214,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         Rect space = ((RectTransform)root.transform).rect, own = root.BoundsOf(rectTransform);
         float below = own.y - GAP - space.y, above = space.yMax - own.yMax - GAP;
         bool isAbove = below < height && above > below;
-        // Shortens a list that would extend beyond the screen: players can scroll the list, but can't see its items outside of the screen.
+        // Shortens a list that would extend beyond the screen, but not to less than the dropdown's own height.
         float available = Math.Max(isAbove ? above : below, own.height);
         if (height > available && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, available);
         list.anchorMin = new Vector2(list.anchorMin.x, isAbove ? 1 : 0);

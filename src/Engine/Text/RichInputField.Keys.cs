@@ -34,7 +34,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Passes each key stroke to the focused field, which can change between two key strokes, because listeners may move the focus.
+    /// Passes the remaining key strokes to the focused field, which can change between two of them, because listeners may move the focus.
     /// </summary>
     static void ApplyStrokes(bool mayEnd)
     {

@@ -41,7 +41,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Returns the preferred size: that of the text, or of one line if there is no text, plus the margins around it.
+    /// Returns the preferred size: that of the text plus the margins around it. An empty text is as high as one line.
     /// </summary>
     float GetPreferredSize(int axis)
     {

@@ -14,16 +14,14 @@ public sealed partial class InputSubmitEvent : EngineEvent<string?>;
 public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 
 /// <summary>
-/// A field in which the player types text. Selecting it, or <see cref="ActivateInputField"/>, gives it the keyboard focus.
+/// A field in which the player types text. If it is interactable, it gets the keyboard focus when it is selected or pressed.
 /// When Return or Escape ends the input, the field loses the focus, but stays selected.
 /// </summary>
 [Stored]
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
 {
     [Stored] string _text = "";
-    /// <summary>
-    /// Displays the text, and scrolls it if it doesn't fit. Should be inside a <see cref="RectMask2D"/>, which clips the text.
-    /// </summary>
+    /// <summary>Displays the text. Should be inside a <see cref="RectMask2D"/>, which clips text that doesn't fit.</summary>
     [Stored] RichTextUI? _textComponent;
     /// <summary>Visible while there is no text.</summary>
     [Stored] Graphic? _placeholder;
@@ -105,7 +103,9 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
-    /// <summary>Gives the keyboard focus to the field and selects its whole text, unless it already has the focus.</summary>
+    /// <summary>
+    /// Gives the keyboard focus to the field and selects its whole text. Does nothing if it already has the focus or isn't interactable.
+    /// </summary>
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;

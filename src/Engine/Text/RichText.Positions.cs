@@ -3,7 +3,8 @@ using Engine;
 
 namespace Text;
 
-// Positions of characters, carets and links. Coordinates are in the text's local space, and character indices don't count tags.
+// Positions of characters, carets and links. Unless noted otherwise, coordinates are in the text's local space.
+// Character indices don't count tags.
 public abstract partial class RichText
 {
     /// <summary>Doesn't include tags; a sprite counts as one character.</summary>

@@ -46,7 +46,7 @@ public abstract partial class RichText : Graphic
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
-    /// <summary>Font size in local units. With <see cref="autoSize"/>, the size that was chosen for the current layout.</summary>
+    /// <summary>Font size in local units. With <see cref="autoSize"/>, the size that was chosen for the layout, if there is one.</summary>
     public float fontSize { get => _autoSize && _usedFontSize > 0 ? _usedFontSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
@@ -210,7 +210,7 @@ public abstract partial class RichText : Graphic
         preferredSize = new Vector2(-1, -1);
     }
 
-    /// <summary>Called when the text must be shaped again, which may change its preferred size.</summary>
+    /// <summary>Called by <see cref="OnTextChanged"/>, because the preferred size may have changed.</summary>
     private protected virtual void OnPreferredSizeChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)

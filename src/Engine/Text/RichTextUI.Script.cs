@@ -30,7 +30,7 @@ public sealed partial class RichTextUI
     public void SetLayoutDirty() => MarkLayoutDirty();
     public void SetMaterialDirty() => MarkMaterialDirty();
     public void SetVerticesDirty() => MarkVerticesDirty();
-    /// <summary>Makes the next layout use the current margins.</summary>
+    /// <summary>Requests a new layout with the current margins.</summary>
     public void ComputeMarginSize() => OnTextChanged();
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
@@ -115,7 +115,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <param name="update">Step of the canvas's update: 0 before, 1 during and 2 after the layout; 3 and 4 before drawing.</param>
+    /// <param name="update">Up to 2, updates the rectangle (see <see cref="autoSizeTextContainer"/>); from 3 on, the vertices.</param>
     public void Rebuild(int update)
     {
         if (update <= 2) FitContainer();

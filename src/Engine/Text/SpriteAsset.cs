@@ -10,7 +10,7 @@ namespace Text;
 [Stored]
 public sealed partial class SpriteAsset : Object
 {
-    /// <summary>Used by texts that don't set a sprite asset. It has no sprites of its own, but scripts can add fallbacks.</summary>
+    /// <summary>Used by texts that don't set a sprite asset. It is initially empty, but scripts can add fallbacks.</summary>
     public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];

@@ -6,10 +6,12 @@ namespace Text;
 
 sealed partial class TextLayout
 {
-    /// <summary>Whether a word was broken because it is longer than a line.</summary>
+    /// <summary>
+    /// Whether a word was broken because it is longer than a line. Only known for languages with blanks between words.
+    /// </summary>
     public bool hasBrokenWords { get; private set; }
 
-    /// <summary>Breaks the text into lines that have at most this width, and measures them.</summary>
+    /// <summary>Breaks the text into lines for a maximum width, and measures them.</summary>
     /// <param name="spacing">Distance between lines as a multiple of the font's normal distance.</param>
     public void Break(float maxWidth, float spacing)
     {

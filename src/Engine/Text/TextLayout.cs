@@ -35,7 +35,7 @@ struct TextLine
 }
 
 /// <summary>
-/// The part of a run that is on one line.
+/// A part of a run that is on one line.
 /// Its position is x from the left edge of the text's area, and y down from the top of the text to the baseline.
 /// </summary>
 struct TextPiece
@@ -68,7 +68,7 @@ sealed partial class TextLayout
     /// <summary>For each character whether a line may start with it.</summary>
     bool[] _breaks = [];
     bool _isShaped, _knowsBreaks;
-    /// <summary>The text's main font, which determines the height of all lines.</summary>
+    /// <summary>The text's main font. All lines use its ascent and descent, even if they contain other fonts.</summary>
     FontFile? _font;
 
     /// <summary>Number of characters, not counting tags.</summary>

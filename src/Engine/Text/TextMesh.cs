@@ -13,8 +13,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
     /// Font size in pixels from which letters always use distance fields. Smaller letters are rasterised in their exact size if
-    /// possible. To keep the corners of large letters sharp, their distance fields have twice the normal resolution, or four times if the
-    /// letters have at least twice this size.
+    /// possible. To keep the corners of large letters sharp, their distance fields in short texts have twice the normal resolution, or
+    /// four times if the letters have at least twice this size.
     /// </summary>
     const float LARGE = 80;
     /// <summary>

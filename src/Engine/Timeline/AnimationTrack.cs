@@ -40,7 +40,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         Transform? _root;
         readonly ClipMix _mix = new();
         ClipBinding? _mixedWith;
-        /// <summary>Time in the clip up to which its events have been called.</summary>
+        /// <summary>Time in the clip at the last step. The next step normally calls the events since then.</summary>
         double _time;
 
         protected internal override void OnPlay(in Playable playable)

@@ -19,7 +19,7 @@ public abstract partial class PlayableAsset : DataAsset
 }
 
 /// <summary>
-/// The code of a clip or, as a mixer, of a whole track. In each step, a director first calls <see cref="Process"/> and
+/// The code of a clip or, as a mixer, of a whole track. In each step, a director normally first calls <see cref="Process"/> and
 /// <see cref="OnPause"/> for clips that end. It then calls <see cref="OnPlay"/> for clips that start, <see cref="Prepare"/> and afterwards
 /// <see cref="Process"/> for all clips that play, and finally <see cref="Process"/> for the mixers.
 /// </summary>
@@ -48,8 +48,7 @@ public abstract class ClipBehaviour
 
     /// <summary>
     /// Called if the clip or its remaining part is skipped by a jump in time. Animation clips then apply the values that they would have
-    /// left, without calling events. All other clips do nothing, so that a timeline can contain alternative branches, of which all but one
-    /// are skipped.
+    /// left. All other clips do nothing here, so that a timeline can contain alternative branches, of which all but one are skipped.
     /// </summary>
     internal virtual void ApplySkipped(in Playable playable, Object? bound) { }
 

@@ -7,7 +7,7 @@ public sealed partial class PlayableDirector
     static bool s_hasOrderChanged;
 
     /// <summary>
-    /// Whether the next call of Play or Resume counts as a new start instead of a continuation.
+    /// If true, the next call of Play or Resume counts as a new start instead of a continuation.
     /// Becomes true when the director stops or its time is set, and false when it starts, resumes or pauses.
     /// </summary>
     bool _isBeginning = true;
@@ -42,7 +42,7 @@ public sealed partial class PlayableDirector
         {
             if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);
         });
-        // If any director has started, resumed or stopped, all playing ones apply their values again in the new order.
+        // If any director has started, resumed or stopped during this update, the playing ones apply their values again in the new order.
         // Without this, when one timeline ends and another one starts, objects could be visible for one frame with the values of neither.
         if (SortIfChanged()) s_running.Run(static director => director.AdvanceIfPlaying(0));
     }

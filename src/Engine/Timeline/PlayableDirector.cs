@@ -119,7 +119,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         played?.Invoke(this);
     }
 
-    /// <summary>Stops playback, ends the behaviours of all clips, and resets the time.</summary>
+    /// <summary>Stops playback, which ends the behaviours of all clips and resets the time.</summary>
     public override void Stop()
     {
         if (_graph is not { } graph) return;
@@ -194,7 +194,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
 
     /// <summary>
     /// Resets the time if it was set to the end while the director was stopped, so that a later playback doesn't start there.
-    /// Scripts set this time to skip a timeline, even if the timeline has already stopped.
+    /// Scripts may set this time to skip a timeline, even if the timeline has already stopped.
     /// </summary>
     void ResetUnusedTime()
     {

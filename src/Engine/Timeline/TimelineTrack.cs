@@ -11,7 +11,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     [Stored] string _title = "";
     public TimelineClip[] clips = [];
 
-    /// <summary>Directors find the track by its title, which is also the name of the asset.</summary>
+    /// <summary>Bindings in files refer to the track by its title. Setting the title also renames the asset.</summary>
     public string title
     {
         get => _title;

@@ -96,10 +96,7 @@ public sealed partial class TweenDescr
         if (onCompleteOnStart) Call(s_complete, isGuarded);
     }
 
-    /// <summary>
-    /// Reads the start value from the target.
-    /// <see cref="setFrom(Vector3)"/> also calls this, and then replaces the start value.
-    /// </summary>
+    /// <summary>Initializes the tween. Most types read their start value from the target.</summary>
     void Start()
     {
         hasInitiliazed = true;

@@ -20,7 +20,7 @@ public sealed partial class TweenDescr
 
     /// <summary>Time step of the tween that was advanced last.</summary>
     public static float dt;
-    /// <summary>Eased value of the tween that was advanced last.</summary>
+    /// <summary>The last eased value of any tween.</summary>
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 

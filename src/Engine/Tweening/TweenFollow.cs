@@ -6,7 +6,7 @@ public enum FollowProperty { position, localPosition, x, y, z, localX, localY, l
 
 enum FollowKind { Damp, Linear, Spring, BounceOut }
 
-/// <summary>Lets a transform follow another one.</summary>
+/// <summary>Lets a property of an object follow the same property of another one.</summary>
 struct TweenFollow
 {
     public FollowKind kind;

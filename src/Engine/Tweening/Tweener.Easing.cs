@@ -63,7 +63,7 @@ public sealed partial class Tweener
     public static float tweenOnCurve(TweenDescr tweenDescr, float ratioPassed) => TweenEases.OnCurve(tweenDescr, ratioPassed).x;
     public static Vector3 tweenOnCurveVector(TweenDescr tweenDescr, float ratioPassed) => TweenEases.OnCurve(tweenDescr, ratioPassed);
 
-    /// <summary>Interpolates between two angles in degrees, the shorter way round. The result may be outside of 0 to 360.</summary>
+    /// <summary>Interpolates between two angles from 0 to 360 degrees, the shorter way round. The result may exceed this range.</summary>
     public static float clerp(float start, float end, float val)
     {
         float diff = end - start;

@@ -250,7 +250,7 @@ sealed class VideoDecoder : IDisposable
         readonly float[] _silence = new float[SoundDecoder.MAX_PACKET_SAMPLES * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
-        /// <summary>Position since the start of the video, in samples per channel.</summary>
+        /// <summary>Position in samples per channel. Continues to increase when the video repeats.</summary>
         long _at;
         /// <summary>
         /// Samples per channel to skip before the sound starts.

@@ -8,7 +8,7 @@ public partial struct ArcadeUnitData
 {
     public float health, minHealth, speed, deathResidenceTime;
     public float attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
-    /// <summary>The unit's team. Units of an <see cref="ArcadeUnitGroup"/> get the group's team instead.</summary>
+    /// <summary>The unit's team. Units that an <see cref="ArcadeUnitGroup"/> creates get the group's team instead.</summary>
     public ArcadeTeam team;
 
     public readonly ArcadeUnitData Copy() => this;

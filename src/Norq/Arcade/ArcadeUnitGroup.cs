@@ -44,7 +44,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return group;
     }
 
-    /// <summary>Creates a building that can be attacked, with its guns and area buffs.</summary>
+    /// <summary>Creates a group that represents a building and its guns, so that they can be attacked.</summary>
     public static ArcadeUnitGroup Bake(ArcadeBuildingAuthoring authoring, int team)
     {
         ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
@@ -81,7 +81,10 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return units;
     }
 
-    /// <summary>Adds a unit. If its troop has longer attack, search or chase distances than the group, the group adopts them.</summary>
+    /// <summary>
+    /// Adds a unit, or returns the null entity if the group is full. If the troop has longer attack, search or chase distances than the
+    /// group, the group adopts them.
+    /// </summary>
     public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
         const float NONE = 1e-10f;
@@ -91,7 +94,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
     }
 
-    /// <summary>Adds the guns on this object and below it to the group, which then no longer chases enemies.</summary>
+    /// <summary>Adds the active guns on this object and below it to the group, which then no longer chases enemies.</summary>
     public void CreateTowerGuns(ArcadePveTroopData arcade)
     {
         ExtendDistances(arcade);
@@ -188,7 +191,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             }
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().normalSpeed = pace;
         }
-        if (isNew) action.UpdateSpeed(); // only after a change: scripts may call this in every frame, and each update searches a path
+        if (isNew) action.UpdateSpeed(); // only after a change: scripts may call this in every frame, and each update can search a path
     }
 
     public void SetMinHealth(float health)

@@ -8,7 +8,7 @@ namespace Norq.Archive;
 /// <summary>An asset that can be requested by name.</summary>
 public struct ArchiveAddressableManifestItem
 {
-    /// <summary>Hash of the bundle file that contains the asset.</summary>
+    /// <summary>Hash of the name of the bundle that contains the asset.</summary>
     public ulong archive;
     /// <summary>The asset's name inside the bundle.</summary>
     public string address;

@@ -13,8 +13,8 @@ public readonly record struct ArchiveChecksum(ulong name, int time, int checksum
 
 /// <summary>
 /// Caches the checksums of content files, so that checks needn't read unchanged files again. Downloaded files ("external") and files copied
-/// from the application package ("internal") have separate tables. Packaged files that weren't copied aren't read: their checksums are in
-/// the package's manifest.
+/// from the application package ("internal") have separate tables. Packaged files are only read for repairs, because the package's manifest
+/// contains their checksums.
 /// </summary>
 public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 {
@@ -26,7 +26,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 
     public static ArchiveDatabase Create() => new();
 
-    /// <summary>Returns whether the local file matches the manifest. A repair reads the file even if its checksum is known.</summary>
+    /// <summary>Returns whether the local file matches the manifest. For a repair, known checksums are ignored.</summary>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
         // A downloaded file takes precedence, because the game loads it first. Also checks the disk, because the table has no entry for the

@@ -4,9 +4,9 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-// Names and paths of content files. A file is identified by the hash of its content name, which is case-sensitive. Written as 16
-// hexadecimal digits, this hash is the file's name on disk and on the file server. Manifests and the database are encrypted, with the 8
-// bytes of their hash as the key.
+// Names and paths of content files. Each file has a case-sensitive content name, such as "ArchiveManifest". Written as 16 hexadecimal
+// digits, the hash of this name is the file's name on disk and on the file server. Manifests and the database are encrypted, with the
+// 8 bytes of their hash as the key.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";
@@ -32,7 +32,7 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // The name on disk and the encryption key of a content file, both derived from its content name.
+    // A file's name on disk and its encryption key, both derived from its content name.
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 
@@ -40,8 +40,8 @@ public sealed partial class ArchiveManifest
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 
     /// <summary>
-    /// Returns the path of the downloaded file, or else of the packaged one, which is copied from the package first if necessary. There
-    /// may be no file at this path.
+    /// Returns the path of a content file: the downloaded version if there is one, otherwise the version from the application package,
+    /// which is copied to disk if necessary. If there is neither, the path doesn't exist.
     /// </summary>
     public static string GetValidPathFromHashValue(ulong hash)
     {

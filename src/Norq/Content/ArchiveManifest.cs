@@ -13,8 +13,8 @@ public record struct ArchiveManifestItem
     /// <summary>Adler-32 checksum of the stored file.</summary>
     public int checksum;
     /// <summary>
-    /// Index of the file's first dependency in <see cref="ArchiveManifest.dependencies"/>. Its <see cref="dependenciesLen"/> dependencies
-    /// are all bundles that must be loaded with this one, including indirect dependencies.
+    /// Index of the file's first dependency in <see cref="ArchiveManifest.dependencies"/>. The others follow it, including indirect
+    /// dependencies.
     /// </summary>
     public int dependencies;
     public int dependenciesLen;

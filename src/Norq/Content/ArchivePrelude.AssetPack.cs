@@ -25,7 +25,7 @@ public sealed partial class ArchivePrelude
         public long extractTotal;
     }
 
-    /// <summary>State of the delivery.</summary>
+    /// <summary>Tracks the delivery of a content pack by the app store.</summary>
     sealed class Pack(UpdateAABCtx ctx)
     {
         public string path = "";

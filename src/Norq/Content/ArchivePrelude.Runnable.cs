@@ -10,7 +10,7 @@ public sealed partial class ArchivePrelude
     /// <summary>Progress of an operation.</summary>
     /// <param name="name">Hash of the file that is being processed; 0 for none.</param>
     /// <param name="progress">From 0 to 1.</param>
-    /// <param name="minorProgress">Progress of the current file or phase, from 0 to 1.</param>
+    /// <param name="minorProgress">Progress of the current file or phase, from 0 to 1. Many operations don't report it.</param>
     public readonly record struct Status(ulong name, float progress, float minorProgress = 0)
     {
         /// <summary>Maps the progress of this operation to the range from src to dst of a longer operation.</summary>

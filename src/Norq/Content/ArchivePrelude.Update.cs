@@ -50,7 +50,7 @@ public sealed partial class ArchivePrelude
         foreach (ArchiveManifestItem item in files) total += item.size;
         int left = files.Count;
         float progress = 0;
-        // One second longer than the timeout of a request, so that a stalled request is retried first.
+        // One second longer than the timeout of a request, so that a stalled request is retried before the whole update is cancelled.
         var stall = new StallDetector(requestTimeout + 1);
         using var transfers = new Transfers(this, destination, files, OnEnd);
         try

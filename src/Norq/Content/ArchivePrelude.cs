@@ -52,7 +52,7 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>Checks the files until one is missing or broken.</summary>
-    /// <param name="needRepair">Whether to read all files, even if their checksums are known.</param>
+    /// <param name="needRepair">Whether to read the files again instead of relying on cached checksums.</param>
     public Runnable<CheckFilesCtx> CheckFiles(ArchiveManifest manifest, bool needRepair)
     {
         var ctx = new CheckFilesCtx();

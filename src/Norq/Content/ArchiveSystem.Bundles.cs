@@ -12,14 +12,13 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Minimum number of frames for which a bundle without references normally stays loaded, because released assets are often requested
-    /// again soon.
+    /// Minimum number of frames for which an unused bundle normally stays loaded, because released assets are often requested again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
     const int SMALL_DEVICE = 4096; // MB of memory below which a device gets the small cache
     const long SMALL_CACHE = 0x60000000, LARGE_CACHE = 0x80000000;
-    /// <summary>Default maximum for bundles, as a fraction of the device's memory.</summary>
+    /// <summary>Upper limit of the default memory budget for bundles, as a fraction of the device's memory.</summary>
     const double CACHE_SHARE = 0.375;
 
     struct ContentBundleArchive
@@ -134,15 +133,15 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference to a bundle. If only dependent bundles still use the bundle, also releases its references to its own
-    /// dependencies. Otherwise, two bundles that depend on each other would never be unloaded. The dependencies stay loaded, because the
-    /// dependent bundles hold references to them, too.
+    /// Releases a request's reference to a bundle. A bundle that is then only used by other bundles also releases its own dependencies.
+    /// Otherwise, two bundles that depend on each other would never be unloaded.
     /// </summary>
     void ReleaseRequest(int index)
     {
         TryDecreaseRc(index);
         if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;
         _bundles[index].Dependencies = false;
+        // The dependencies stay loaded, because the bundles that use this bundle hold references to them, too.
         foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 
@@ -154,7 +153,8 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Unloads unused bundles until this many more bytes fit into the budget. Bundles in use are kept, so the budget may be exceeded.
+    /// Unloads unused bundles until this many more bytes fit into the budget. Keeps bundles that are in use or were until recently, so the
+    /// budget may be exceeded.
     /// </summary>
     void TryMakeRoom(long reserved)
     {
@@ -180,9 +180,8 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // Also evicts unused bundles that depend on this one. This removes entries from _lruEntries, which is allowed during the
-        // enumeration. Adding entries isn't allowed, and would happen if an evicted bundle released references to its dependencies. But
-        // these bundles hold no such references: otherwise, this bundle would still be in use.
+        // Also evicts the unused bundles that depend on this one. This only removes entries from _lruEntries, which is allowed during the
+        // enumeration.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

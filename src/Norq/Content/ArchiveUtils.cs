@@ -113,8 +113,8 @@ public static class ArchiveUtils
     }
 
     /// <summary>
-    /// Returns the maximum uncompressed length of data with this compressed length. The format defines it as twice the compressed length,
-    /// doubled again as long as the result stays below 8 MiB. Returns less if data of this compressed length can't expand that far.
+    /// Returns the maximum uncompressed length of a file with this compressed length. Readers allocate a buffer of this size, so the limit
+    /// is part of the file format.
     /// </summary>
     static int LargestCapacity(int packed)
     {

@@ -5,12 +5,12 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lowers the volume of sounds that play the same clip at the same time, so that a hundred arrows aren't a hundred times as loud.
+/// Lowers the volume of new sounds while others play the same clip, so that a hundred arrows aren't a hundred times as loud.
 /// A sound counts as playing for the length of its clip, so a looping sound no longer counts after it has played once.
 /// </summary>
 sealed class AudioDucking
 {
-    /// <summary>Factor for the volume of a new sound, applied once for each sound in an earlier slot, see <see cref="Member"/>.</summary>
+    /// <summary>Factor that lowers the volume of a new sound when other sounds already play the same clip, see <see cref="Add"/>.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
 
     readonly List<Member> _members = [];

@@ -160,8 +160,8 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Stops all sounds, releases their assets and invalidates all handles. Must also be called before
-    /// <see cref="ArchiveSystem.Initialize"/>, which unloads the clips.
+    /// Stops and removes all sounds, and releases their assets. Must be called before <see cref="ArchiveSystem.Initialize"/>, which unloads
+    /// the clips.
     /// </summary>
     internal void Clear()
     {

@@ -26,7 +26,7 @@ public sealed partial class LocalizationSystem
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
 
-    /// <summary>Applies the language's fonts to all texts of the object and its descendants.</summary>
+    /// <summary>Applies the language's fonts to the texts of the object and its descendants.</summary>
     public void UpdateRichTextFont(SceneObject? canvas)
     {
         if (canvas == null) throw new ArgumentNullException(nameof(canvas));
@@ -93,7 +93,7 @@ public sealed partial class LocalizationSystem
         FontAsset font = described.font!;
         var item = new Item();
         _fonts.Add(font, item); // added before anything can throw, so that Clear releases what was loaded
-        font.ClearFallbacks(); // removes fallbacks set by authors, which would have priority over the language's
+        font.ClearFallbacks(); // removes fallbacks set by authors, which would have priority over the common one
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
@@ -112,8 +112,8 @@ public sealed partial class LocalizationSystem
 }
 
 /// <summary>
-/// The original font and material of the text on the same object, which a language has replaced. Stored, so that copies of the text have
-/// them, too.
+/// Keeps the original font and material of a text whose font was replaced for a language. The fields are stored, so that copies of the text
+/// keep them, too.
 /// </summary>
 [Stored]
 sealed partial class AuthoredFont : Component

@@ -21,7 +21,8 @@ public static partial class LocalizationUtil
     /// <summary>
     /// Returns the texts by key, with <see cref="PREFIX"/> before each key. If a key occurs twice, its first text is used.
     /// </summary>
-    /// <param name="indexName">Names the index in error messages, as textName does for the texts.</param>
+    /// <param name="indexName">The name that error messages use for the index file, which has the keys.</param>
+    /// <param name="textName">The name that error messages use for the file with the texts.</param>
     public static Dictionary<string, string> GenerateLocalizationTable(
         byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {

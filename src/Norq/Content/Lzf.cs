@@ -5,9 +5,12 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Compresses and decompresses raw LZF blocks, which have no header or length. A literal run begins with a byte below 32: its length - 1. A
-/// back reference begins with 3 bits for its length - 2, and the upper 5 bits of its distance - 1. If all 3 bits are set, the next byte is
-/// added to the length. The last byte has the lower 8 bits of the distance - 1.
+/// Compresses and decompresses raw LZF blocks, which have no header or length. A block is a sequence of these items:
+/// <code>
+/// 000nnnnn                    followed by n + 1 bytes, which are copied to the output
+/// lllddddd dddddddd           repeats l + 2 bytes of the output, starting d + 1 bytes before its end (l: 1 to 6)
+/// 111ddddd llllllll dddddddd  repeats l + 9 bytes of the output, starting d + 1 bytes before its end
+/// </code>
 /// </summary>
 static unsafe class Lzf
 {
@@ -28,7 +31,10 @@ static unsafe class Lzf
         s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
     }
 
-    /// <summary>Throws if the library is missing. Without this check, all manifests would later look damaged.</summary>
+    /// <summary>
+    /// Runs the static constructor, which throws if the library is missing. Called at startup, because a missing library would later look
+    /// like damaged files.
+    /// </summary>
     public static void Open() { }
 
     /// <summary>Returns the output's length, or 0 if the buffer is too small or the block is damaged.</summary>

@@ -70,7 +70,7 @@ public sealed partial class AttackEventSystem
         }
     }
 
-    /// <summary>Whether the damage must still be calculated: true if it is 0, and an arcade unit hit with an attack or a skill.</summary>
+    /// <summary>Whether the hit's damage is still 0 and must be calculated. Only attacks and skills of arcade units need this.</summary>
     static bool NeedsDamage(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
         bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);

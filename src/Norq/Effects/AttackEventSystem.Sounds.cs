@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Sounds of units. A long sound is stopped by the next sound of its unit, or on request; a short one isn't.
+// Sounds of units. Long sounds can be stopped individually, for example by the next sound of their unit.
 public sealed partial class AttackEventSystem
 {
     public const float ONE_SHOT_MAX_VOLUME = 1, ONE_SHOT_MIN_VOLUME = 0.35f, SCREEN_CENTER_TO_CORNER_DISTANCE = 1.4142135f;

@@ -13,7 +13,9 @@ namespace Norq;
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
 {
-    /// <summary>A request to play a sound of a unit, or to stop its current sound if there is no label.</summary>
+    /// <summary>
+    /// A request to play a sound of a unit. If <see cref="label"/> isn't set, the unit's current sound is stopped instead.
+    /// </summary>
     public struct SoundEffectEvent : IComponent
     {
         public Entity emitter;
@@ -101,7 +103,7 @@ public sealed partial class AttackEventSystem : GameSystem
             ApplyHits();
         }
         CollectSounds();
-        // Destroys only the events that were just processed, because events of this frame are created at its end.
+        // Destroys the events that were processed above. This must happen before CountDelays, after which further events match the queries.
         World.Destroy(_hitEventQuery);
         World.Destroy(_soundEffectEventQuery);
         CountDelays();

@@ -52,8 +52,11 @@ static class AttackShot
     }
 
     /// <summary>Creates the entity of a shot. Returns false if the shot has no trajectory; it then never hits.</summary>
-    /// <param name="kind"><see cref="Kind"/> with the components of this kind of attack.</param>
-    /// <param name="partKind"><see cref="UnitEffectSystem.NodeKind"/> with further components, for parts that fly on their own.</param>
+    /// <param name="kind">The components of the shot's entity. They must include those of <see cref="Kind"/>.</param>
+    /// <param name="partKind">
+    /// The components of the entities of the shot's parts. They must include those of <see cref="UnitEffectSystem.NodeKind"/>, which is the
+    /// default.
+    /// </param>
     /// <param name="facesTarget">Whether the parts are rotated towards the landing point.</param>
     public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
         in LocalTransform transform, EntityKind kind, string name, out Entity fx, bool facesTarget = false, EntityKind? partKind = null)
@@ -68,7 +71,9 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Finds where the shot would land now. Returns false if the shot no longer exists.</summary>
+    /// <summary>
+    /// Gets the shot's current landing point, which can change when the target moves. Returns false if the shot no longer exists.
+    /// </summary>
     public static bool TryGetDestination(EntityRows entities, Entity shot, out Vector3 destination, out Vector3 source)
     {
         EntityRow fx = entities[shot];
@@ -80,7 +85,7 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Records the shot's hit at its landing point, but only once. Returns false if no effect was created.</summary>
+    /// <summary>Records the shot's hit at its landing point, at most once. Returns false if no effect was created.</summary>
     /// <param name="lifetime">Whether the hit effect ends automatically.</param>
     public static bool Hit(CommandBuffer commands, World world, Entity shot, bool lifetime, out Entity fx)
     {

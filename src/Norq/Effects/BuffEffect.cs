@@ -15,7 +15,7 @@ public sealed partial class BuffEffect : Component
         Foot, Body, Head,
     }
 
-    /// <summary>Number of heights that units define: all positions but <see cref="BuffPositionType.Ground"/>.</summary>
+    /// <summary>Number of positions for which a unit defines a height: all except <see cref="BuffPositionType.Ground"/>.</summary>
     public const int POSITION_COUNT = 3;
 
     public BuffPositionType positionType;

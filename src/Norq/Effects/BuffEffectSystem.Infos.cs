@@ -42,7 +42,7 @@ public sealed partial class BuffEffectSystem
             return true;
         }
 
-        /// <summary>Whether the unit is out of view, or units with higher priority have used up the budget for models or effects.</summary>
+        /// <summary>Whether the unit is out of view, or other units have used up the budget for models or effects.</summary>
         protected static bool IsCulled(World world, Entity unit) => world.Get<Unit.Fallback>(unit).CullAttackEffect;
 
         /// <param name="instance">The effect's scene object, or null to create one.</param>
@@ -109,7 +109,7 @@ public sealed partial class BuffEffectSystem
         }
     }
 
-    /// <summary>Shows the effect on a single unit while it is visible.</summary>
+    /// <summary>Shows the effect on a single unit while the unit is visible.</summary>
     sealed class UnitBuffEffectInfo : BaseBuffEffectInfo
     {
         SceneObject? _instance;

@@ -26,7 +26,7 @@ public sealed partial class BulletSystem : GameSystem
     }
 
     /// <summary>
-    /// FLIGHT: seconds that a flight takes if the scene object has no <see cref="UnitEffectBullet"/>, which would calculate them.
+    /// FLIGHT: flight time in seconds for bullets whose scene object has no <see cref="UnitEffectBullet"/>.
     /// EARLY: how many seconds before the end of the flight the hit is recorded.
     /// </summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;

@@ -16,8 +16,8 @@ public sealed partial class EffectSystem
     /// <summary>Command buffers: _commands is executed at the end of this frame, _endings at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
     /// <summary>
-    /// Requests in this update to end effects, by the container and the id of these effects. The value is the
-    /// <see cref="EffectBinderState.order"/> of the latest request: effects that were bound after it continue.
+    /// The latest requests to end effects, by container and effect id. The value is the request's <see cref="EffectBinderState.order"/>:
+    /// effects that were bound after the request continue.
     /// </summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
@@ -45,7 +45,7 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // Effects that begin in the calls below get their scene object in the next frame.
+        // Bind and Begin start new effects, which get their scene objects in the next frame at the earliest.
         Bind();
         Unbind();
         EmptyContainers();
@@ -80,9 +80,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. Queries don't return
-    /// effects and requests in the order of creation. Their <see cref="EffectBinderState.order"/> is compared, so that the result is the
-    /// same as if they did.
+    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. Compares the
+    /// <see cref="EffectBinderState.order"/> of effects and requests, because queries don't return them in the order of creation.
     /// </summary>
     void Bind()
     {
@@ -127,8 +126,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Ends an effect that was never added to its container's list. Without its <see cref="EffectBinderState"/>, <see cref="Unbind()"/>
-    /// doesn't search the list for it.
+    /// Ends an effect that was never added to the list of an entity. Removes its <see cref="EffectBinderState"/> first, so that
+    /// <see cref="Unbind()"/> doesn't search the list for it.
     /// </summary>
     void EndUnbound(Entity fx)
     {
@@ -138,8 +137,7 @@ public sealed partial class EffectSystem
 
     /// <summary>
     /// Makes space for a new effect in the list of the entity to which it is bound. If the list already has the maximum number of effects
-    /// with this id, ends the first of them, which isn't always the oldest. If that effect was bound later than the new one, returns false
-    /// instead, and the new effect must end. This can happen because new effects aren't processed in the order of creation.
+    /// with the same id, ends one of them. Returns false if the new effect must end instead.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
@@ -150,6 +148,7 @@ public sealed partial class EffectSystem
             if (count++ == 0) first = i;
         }
         if (first < 0 || count < binder.maxSameCount) return true;
+        // Effects aren't processed in the order in which they were bound, so the effect in the list can be the newer one.
         if (entities[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.order)) return false;
         _endings.Destroy(container[first].fx);
         container.RemoveUnordered(first);
@@ -166,9 +165,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>
-    /// Removes ended effects from the lists of the entities to which they were bound, even if they ended before this system processed them.
-    /// </summary>
+    /// <summary>Removes ended effects from the lists of the entities to which they were bound, and releases their scene objects.</summary>
     void Unbind()
     {
         EntityRows entities = World.Entities;
@@ -266,7 +263,7 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
-        // The scene object gets its matrix here, because the effect may end before the scene object can inherit it.
+        // Sets the scene object's matrix now, because the effect may be destroyed before the transform system calculates the matrix.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts of the scene object follow the effect's nodes. Without nodes, the scene object itself follows the effect.
         if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0)

@@ -68,7 +68,10 @@ public sealed partial class EffectSystem : GameSystem
         return fx;
     }
 
-    /// <summary>Gives the effect a scene object only while its centre is in view. The radius doesn't matter for this.</summary>
+    /// <summary>
+    /// Shows the effect only while its centre is in view. Culling ignores the radius, which is only stored in
+    /// <see cref="VisibilityBounds"/>.
+    /// </summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility());
@@ -95,7 +98,7 @@ public sealed partial class EffectSystem : GameSystem
     public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new EffectDestroyAfter { time = duration });
 
-    /// <summary>Ends all effects with this id that are bound to the given entity, their container.</summary>
+    /// <summary>Ends all effects with this id that are bound to the given container.</summary>
     public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id)
     {
         Entity request = commands.Create();

@@ -10,7 +10,7 @@ public sealed class EffectSystemGroup : SystemGroup
     protected override Type[] Order { get; } =
     [
         typeof(OneShotEffectSystem), typeof(EffectSystem),
-        // Processes the hits of the last frame. Hits that are recorded in this frame become entities at its end.
+        // Processes hits that were recorded in earlier frames.
         typeof(AttackEventSystem),
         typeof(BuffEffectSystem), typeof(UnitEffectSystem), typeof(UnitEffectHitPositionSystem),
         typeof(BulletSystem), typeof(LaserSystem), typeof(ProjectileSystem), typeof(UnitEffectCorrectSystem),

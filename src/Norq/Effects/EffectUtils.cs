@@ -27,7 +27,7 @@ public static class EffectUtils
         return sum / children.Length;
     }
 
-    /// <summary>Returns a random point on a sphere, on the side that the shot comes from.</summary>
+    /// <summary>Returns a random point on a sphere, normally on the side that the shot comes from.</summary>
     public static Vector3 RandomHitPosition(ref RandomState random, Vector3 start, Vector3 end, float r)
     {
         Vector3 offset = default;

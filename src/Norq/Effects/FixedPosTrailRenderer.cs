@@ -6,7 +6,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws a ribbon behind a moving object. Only the newest point of the ribbon moves with the object, the others stay in place.
+/// Draws a ribbon behind a moving object. Only the newest point of the ribbon moves with the object. The others keep their positions, see
+/// <see cref="space"/>.
 /// </summary>
 [Stored]
 public sealed partial class FixedPosTrailRenderer : Behaviour
@@ -54,7 +55,10 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     public bool receiveShadows = true;
     /// <summary>Has no effect, because there are no light probes. The field only exists because assets contain it.</summary>
     public bool useLightProbes = true;
-    /// <summary>Texture coordinates: increase of u per unit of length along the ribbon, and v at its second edge (first edge: 0).</summary>
+    /// <summary>
+    /// Texture coordinates: u increases by uvFactor per unit of length along the ribbon. v is 0 at one edge of the ribbon, and
+    /// uvWidthFactor at the other.
+    /// </summary>
     public float uvFactor = 1, uvWidthFactor = 1;
 
     /// <summary>The points of the ribbon, oldest first.</summary>

@@ -37,9 +37,7 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
         }
     }
 
-    /// <summary>
-    /// Destroys landed shots after their fade time, or when their emitter no longer exists. If it still exists, also records pending hits.
-    /// </summary>
+    /// <summary>Destroys landed shots after their fade time, or as soon as their attacker no longer exists.</summary>
     public void Fade(CommandBuffer commands, float deltaTime)
     {
         foreach (Chunk chunk in _landed)

@@ -30,9 +30,7 @@ public sealed partial class LaserSystem : GameSystem
     public struct LaserFadeOut : IComponent, IEnableable;
 
     const float ARRIVED = float.MaxValue;
-    /// <summary>
-    /// Seconds of the fade-out if the beam has neither a fade-out animation nor a speed from which they could be calculated.
-    /// </summary>
+    /// <summary>Duration of the fade-out in seconds, for beams that have neither a fade-out animation nor a speed.</summary>
     const float FADE_OUT = 0.1f;
 
     static readonly EntityKind s_kind = AttackShot.Kind
@@ -172,8 +170,8 @@ public sealed partial class LaserSystem : GameSystem
     }
 
     /// <summary>
-    /// Returns how many seconds after the start of the fade-out the hit effect is removed, and how many seconds later the beam is
-    /// destroyed. Both are 0 if the emitter no longer exists.
+    /// Returns the duration of the fade-out in seconds, and for how many seconds the beam remains afterwards. Both are 0 if the emitter no
+    /// longer exists.
     /// </summary>
     (float seconds, float after) GetFadeOutTimes(Entity beam, in UnitEffectAtkBlobReference attack)
     {

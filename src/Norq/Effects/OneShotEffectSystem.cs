@@ -19,14 +19,19 @@ public sealed partial class OneShotEffectSystem : GameSystem
     Query _timed = null!, _culled = null!;
     BeginSimulation _begin = null!;
 
-    /// <summary>Plays an effect. It remains until it is destroyed, unless it gets a lifetime or bounds.</summary>
+    /// <summary>
+    /// Plays an effect. Call <see cref="WithLifetime"/> or <see cref="WithBounds"/> to end it automatically; otherwise the caller must
+    /// destroy it.
+    /// </summary>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) =>
         TemplateEntitySystem.Instantiate(commands, template, translation, rotation, scale, once: false);
 
     public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new DestroyAfter { duration = duration });
 
-    /// <summary>Ends the effect when its centre is out of view. The radius doesn't matter for this.</summary>
+    /// <summary>
+    /// Ends the effect when its centre is out of view. Culling ignores the radius, which is only stored in <see cref="VisibilityBounds"/>.
+    /// </summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility { value = true });

@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The shape of a projectile's path to targets at one distance: the two inner control points of a cubic Bézier curve. They are relative to
-/// the curve's start and end, in units of half the distance.
+/// The shape of a projectile's path for a certain distance to the target. The path is a cubic Bézier curve. The tangents are the curve's
+/// two inner control points, relative to its start and end, in units of half the distance.
 /// </summary>
 [Stored(asBytes = true)]
 public partial struct ProjectileCurve

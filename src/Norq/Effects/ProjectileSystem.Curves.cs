@@ -21,8 +21,8 @@ public sealed partial class ProjectileSystem
     }
 
     /// <summary>
-    /// Lengths along a <see cref="ProjectileCurve"/>, which is divided into <see cref="TOTAL_STEP"/> steps. This is an array: entry i is
-    /// the length of the first i steps.
+    /// A table of lengths along one <see cref="ProjectileCurve"/>, which is divided into <see cref="TOTAL_STEP"/> steps. Entry i of this
+    /// inline array is the length of the first i steps.
     /// </summary>
     [InlineArray(TOTAL_STEP + 1)]
     public struct ProjectileCurvePoint : IComponent
@@ -50,7 +50,8 @@ public sealed partial class ProjectileSystem
     }
 
     /// <summary>
-    /// Interpolates between the curves for the next smaller and the next larger distance. If either is missing, returns the last curve.
+    /// Returns the path's shape for this distance, interpolated between the curves for the next smaller and the next larger distance. If
+    /// either of these two is missing, returns the last curve in the list.
     /// </summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {

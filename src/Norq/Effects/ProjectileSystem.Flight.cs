@@ -92,7 +92,9 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Returns the next position of a projectile that flies straight at the goal. Sets its <c>hit</c> if it arrives.</summary>
+    /// <summary>
+    /// Returns the next position of a projectile that flies straight to the goal, and updates <see cref="ProjectileChild.hit"/>.
+    /// </summary>
     internal static Vector3 Track(ref ProjectileChild projectile, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 toGoal = goal - from;

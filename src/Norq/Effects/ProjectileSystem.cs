@@ -5,13 +5,13 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Moves shots that consist of one or more projectiles, which fly along curves. If the target has moved away, the projectiles leave their
-/// curves and fly straight at it. The shot hits when its first projectile arrives.
+/// Moves shots that consist of projectiles, which fly along curves. If the target moves away, the projectiles can leave their curves and
+/// fly straight at it. The shot normally hits when its first projectile arrives.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
-    /// <summary>Enabled when the shot's projectiles are launched.</summary>
+    /// <summary>Marks a shot that consists of projectiles. Disabled until the shot is launched.</summary>
     public struct Projectile : IComponent, IEnableable;
     /// <summary>Enabled on a shot and on its projectiles when they leave their curves to follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;

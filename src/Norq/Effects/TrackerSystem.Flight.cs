@@ -7,7 +7,9 @@ namespace Norq;
 // The flight of missiles.
 public sealed partial class TrackerSystem
 {
-    /// <summary>Distance to the target at which a missile has arrived, and distance below which it no longer weaves.</summary>
+    /// <summary>
+    /// For <see cref="Home"/>: distance to the target at which a missile has arrived, and distance below which it no longer weaves.
+    /// </summary>
     const float HIT_DISTANCE = 0.1f, STRAIGHT_DISTANCE = 1;
     /// <summary>
     /// Half the maximum angular speed on the final arc, in radians per second. Quaternions are calculated from half angles.
@@ -62,11 +64,7 @@ public sealed partial class TrackerSystem
         missile.hited = true;
     }
 
-    /// <summary>
-    /// Moves the missile along the arc that leads from its current direction into the target. However sharp the turn is, the speed in units
-    /// per second is about 5 times the distance to the target. This is because the rotation axis isn't normalised: with a normalised axis,
-    /// missiles that turn only slightly would be much faster.
-    /// </summary>
+    /// <summary>Moves the missile towards the target, normally along an arc that starts in its current direction.</summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {
         if (Vector3.Distance(missile.position, goal) < (missile.velocity * seconds).magnitude || goal.Equals(from.Position))
@@ -77,6 +75,8 @@ public sealed partial class TrackerSystem
             return;
         }
         Vector3 toGoal = goal - from.Position, ahead = from.Rotation * Vector3.forward;
+        // The axis isn't normalised: the shorter it is, the smaller is the rotation per frame. With a normalised axis, missiles on large
+        // arcs would be much too fast.
         Vector3 axis = Vector3.Cross(ahead, toGoal.normalized), across = Vector3.Cross(axis, ahead);
         float slant = Vector3.Dot(across, toGoal.normalized);
         if (!(slant > float.Epsilon))
@@ -94,8 +94,8 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>
-    /// Returns the offset from a point to its rotated position. The quaternion (axis, w) needn't be normalised: the shorter the axis, the
-    /// shorter the offset.
+    /// Returns the offset from a point to its position after a rotation by the quaternion (axis, w). The offset is only exact if the
+    /// quaternion is normalised.
     /// </summary>
     static Vector3 GetRotationOffset(Vector3 point, Vector3 axis, float w)
     {

@@ -4,11 +4,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Moves homing missiles. A shot hits when the first of its missiles arrives, and misses if none arrives in time.</summary>
+/// <summary>
+/// Moves homing missiles. A shot normally hits when the first of its missiles arrives, and misses if none arrives in time.
+/// </summary>
 [After<EffectSystemGroup>]
 public sealed partial class TrackerSystem : GameSystem
 {
-    /// <summary>Disabled until the shot's missiles are launched.</summary>
+    /// <summary>Marks a shot that consists of homing missiles. Disabled until the shot is launched.</summary>
     public struct Tracker : IComponent, IEnableable;
 
     public struct TrackerChild : IComponent
@@ -27,7 +29,7 @@ public sealed partial class TrackerSystem : GameSystem
 
     /// <summary>Seconds of flight after which a shot counts as missed.</summary>
     const float MISSING_TIME = 3;
-    /// <summary>Missiles start straight towards a target at the first distance, but in their authored direction at the second.</summary>
+    /// <summary>Distances to the target that determine a missile's initial direction, see <see cref="HeadingFrom"/>.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind.WithDisabled(typeof(Tracker));

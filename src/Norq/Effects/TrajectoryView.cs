@@ -4,7 +4,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Shows a flying shot. Its parts appear when the shot is fired, and are reset when the scene object returns to the pool.
+/// Shows a flying shot: activates its parts when the shot is fired, and resets them when the scene object returns to the pool.
 /// </summary>
 [Stored]
 public abstract partial class TrajectoryView : Behaviour, IRecyclable
@@ -21,7 +21,7 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
 
     public void Fire() => _helper.Fire();
 
-    /// <summary>Called when the shot has landed. Further calls have no effect until the scene object is used for another shot.</summary>
+    /// <summary>Hides the parts that disappear when the shot hits. Further calls have no effect until <see cref="ResetInfo"/>.</summary>
     public void Arrived()
     {
         if (_arrived) return;

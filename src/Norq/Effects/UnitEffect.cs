@@ -9,7 +9,7 @@ public sealed partial class UnitEffect : Component
     public UnitEffectInfo info = new();
 }
 
-/// <summary>Describes how a shot flies, and its fade time in seconds. Belongs on the shot's template.</summary>
+/// <summary>Defines a shot's type and its fade time in seconds. Belongs on the shot's template.</summary>
 [Stored]
 public sealed partial class UnitEffectTrajectory : Component
 {

@@ -8,7 +8,7 @@ public abstract partial class UnitEffectAtkBulletNode
 {
     public ParticleSystem? particle;
 
-    /// <summary>Adjusts the particles to the destination. Returns the seconds that their flight takes.</summary>
+    /// <summary>Adjusts the particles to the destination. Returns their start delay plus their lifetime, in seconds.</summary>
     public abstract float Modify(Vector3 destination);
 
     protected float DistanceTo(Vector3 destination) => Vector3.Distance(particle!.transform.position, destination);
@@ -22,7 +22,7 @@ public abstract partial class UnitEffectAtkBulletNode
     }
 }
 
-/// <summary>Lets a bullet's particles live until they reach its destination.</summary>
+/// <summary>Adjusts the lifetime of a bullet's particles to the distance that they have to fly.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulletNode
 {

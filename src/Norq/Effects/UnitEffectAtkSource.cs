@@ -6,7 +6,7 @@ namespace Norq;
 [Stored]
 public sealed partial class UnitEffectAtkSource : Component
 {
-    /// <summary>Height of the parts above the ground, to avoid z-fighting.</summary>
+    /// <summary>Distance above the ground at which parts of effects are placed, to avoid z-fighting.</summary>
     const float LIFT = 0.02f;
 
     public UnitEffectAtkSourceInfo info = new();

@@ -70,7 +70,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
     }
 }
 
-/// <summary>An effect of a unit. If <see cref="template"/> is the null entity, the unit has no such effect.</summary>
+/// <summary>An effect of a unit, such as a death effect. If <see cref="template"/> is the null entity, the unit lacks the effect.</summary>
 public sealed class UnitEffectTemplateBlob
 {
     public Entity template;
@@ -110,7 +110,7 @@ public struct UnitEffectNodeBlob
     /// <summary>Index of the bone that the node follows; negative if it follows none.</summary>
     public int boneIndex;
     public Matrix4x4 localToParent;
-    /// <summary>Whether this part of the effect moves with the unit's turret (1) or with its body (0).</summary>
+    /// <summary>1 if the node is attached to the unit's turret, 0 if it is attached to the body.</summary>
     public int mesh;
     public bool ignoreScale;
 

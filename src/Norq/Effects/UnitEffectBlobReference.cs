@@ -18,7 +18,7 @@ public struct UnitEffectBlobReference
         return reference.Validate();
     }
 
-    /// <summary>Whether effects were authored for the animation.</summary>
+    /// <summary>Whether the animation has a collection of attack effects.</summary>
     public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.Value.animationFxs[(int)animation].init;
     public readonly bool IsStaticAttack => animation == UnitData.Animation.ATTACK_STATIC;
     public readonly bool IsSkill => animation is UnitData.Animation.SKILL or UnitData.Animation.SKILL_2 or UnitData.Animation.SKILL_3;
@@ -121,7 +121,7 @@ public struct UnitEffectAtkBlobReference : IComponent
 
     /// <summary>
     /// Returns the direction of the hit effect: the shot's direction, made horizontal unless authored otherwise. On a shield, the effect
-    /// faces the centre of the target.
+    /// normally faces the centre of the target.
     /// </summary>
     readonly Vector3 GetDirection(in UnitEffectHitInfo hit, Vector3 position, bool isShield)
     {

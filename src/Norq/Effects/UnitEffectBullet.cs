@@ -9,8 +9,8 @@ public sealed partial class UnitEffectBullet : Behaviour
     public UnitEffectAtkBulletInfo info = new();
 
     /// <summary>
-    /// Adjusts the particles to the distance. Returns the bullet's flight time in seconds: the first positive flight time of its particle
-    /// systems, or -1 if it has no particle systems.
+    /// Adjusts the bullet's particles to the distance that they have to fly. Returns the flight time in seconds, or -1 if there are no
+    /// particle systems to adjust.
     /// </summary>
     public float Modify(Vector3 destination)
     {

@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Puts parts of hit and muzzle effects on the ground, and adjusts hit effects to their shot, as soon as the effects have a scene object.
-/// Each effect is adjusted only once, even if it leaves the view and later gets another scene object.
+/// Adjusts the scene objects of new hit and muzzle effects, for example by placing dust on the ground. Each effect is adjusted only once,
+/// even if it later gets another scene object.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem

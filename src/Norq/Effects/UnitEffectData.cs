@@ -21,7 +21,7 @@ public sealed partial class UnitEffectData : DataAsset
     public float enterFxTime;
 }
 
-/// <summary>All effects of one attack: a combination for each shot.</summary>
+/// <summary>All effects of one attack. Each combination has the effects of one shot, such as its muzzle effect and hit effect.</summary>
 [Stored]
 public sealed partial class AttackEffectCollection
 {

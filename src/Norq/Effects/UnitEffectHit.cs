@@ -37,7 +37,7 @@ public sealed partial class UnitEffectHit : Behaviour
             if (part != null) part.transform.LookAt(2 * part.transform.position - sourcePosition);
     }
 
-    /// <summary>Scales shields to this size in world space, whatever the scale of their parents.</summary>
+    /// <summary>Scales shields to this size in world space. Their parents must be scaled uniformly.</summary>
     public void RefreshShieldScale(float scale)
     {
         foreach (SceneObject part in info.shieldParts)

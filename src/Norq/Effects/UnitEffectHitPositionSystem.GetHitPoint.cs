@@ -9,7 +9,7 @@ public sealed partial class UnitEffectHitPositionSystem
     /// <summary>Finds the landing points: on the target, or where the shot is now if the target no longer exists.</summary>
     public struct GetHitPoint : IChunkJob
     {
-        /// <summary>Distance by which a shot ends in front of the point that it aims at.</summary>
+        /// <summary>Distance by which a shot ends in front of the point that it aims at, unless it hits a shield.</summary>
         const float BODY_OFFSET = 0.1f;
 
         public EntityRows entities;
@@ -82,7 +82,7 @@ public sealed partial class UnitEffectHitPositionSystem
                 };
         }
 
-        /// <summary>Returns the height at which a group is hit: the radius of one of its living members.</summary>
+        /// <summary>Returns the height at which a group is hit: normally the radius of one of its living members.</summary>
         readonly float HeightOf(EntityRow group)
         {
             if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;

@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Finds the points where shots land, and updates them when the target moves.</summary>
+/// <summary>Finds the points where shots land, and can update them when the target moves.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectHitPositionSystem : GameSystem
 {
@@ -20,7 +20,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
 
     public struct FollowUnitEffectHitPoint : IComponent, IEnableable
     {
-        /// <summary>Positions of the shot and its target when the landing points were last requested.</summary>
+        /// <summary>Earlier positions of the shot and its target, to detect when they have moved.</summary>
         public Vector3 lsource, ldestination;
     }
 
@@ -33,7 +33,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             typeof(UnitEffectHitPointBuffer)).WithDisabled(typeof(UnitEffectHitInfo));
 
     /// <summary>
-    /// Requests the landing points of a shot. They are calculated again whenever the target or the shot has moved, unless
+    /// Requests the landing points of a shot. They are calculated again when the target or the shot has moved, unless
     /// <see cref="SetFollowEnabled"/> prevents this.
     /// </summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
@@ -51,9 +51,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     }
 
     /// <summary>
-    /// The first job requests new landing points for shots that have moved, or whose target has moved. The second job calculates the
-    /// landing points that were requested in earlier frames. If both jobs process the same shot, the second one also cancels the new
-    /// request, because it has just used the current positions. This only works if both record into the same command buffer.
+    /// Requests new landing points for shots that have moved, or whose target has moved, and calculates the points that were requested in
+    /// earlier frames. Both jobs use the same command buffer, so that the second job can cancel requests of the first that are no longer
+    /// needed.
     /// </summary>
     protected override void OnUpdate()
     {

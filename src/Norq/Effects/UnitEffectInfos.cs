@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-// Authored descriptions of effects. Values that jobs need are copied to UnitEffectBlob.
+// Types for the settings in effect templates. Settings that jobs need are copied to UnitEffectBlob.
 
 public enum UnitEffectTranslateType
 {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws a laser beam. Belongs on the root of the beam's template. Lines are drawn along their own z axis. To point at the target, they
-/// must be on or below the root's grandchildren, because only these are rotated towards it.
+/// Draws a laser beam with line renderers. Belongs on the root object of the beam's template. The line renderers must be at least two
+/// levels below the root, because the objects on the second level are rotated towards the target.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The nodes of an effect follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
+// The nodes of an effect can follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
 public sealed partial class UnitEffectSystem
 {
     Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _hidable = null!, _ended = null!;
@@ -110,8 +110,7 @@ public sealed partial class UnitEffectSystem
     }
 
     /// <summary>
-    /// Ends effects that have left the view, or whose unit may no longer show attack effects, if <see cref="DestroyAfterFallback"/> was
-    /// called for them. If such an effect is a shot, its hit is still recorded.
+    /// Ends effects early, see <see cref="DestroyAfterFallback"/>. If such an effect is a shot, its hit is normally still recorded.
     /// </summary>
     void EndHidden()
     {

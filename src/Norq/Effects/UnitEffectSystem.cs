@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Updates effects whose parts follow a unit's bones.</summary>
+/// <summary>Updates effects whose parts can follow a unit's bones.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectSystem : GameSystem
 {
@@ -14,7 +14,7 @@ public sealed partial class UnitEffectSystem : GameSystem
         public int always;
     }
 
-    /// <summary>Enabled while the parts of the effect's scene object are linked to its nodes.</summary>
+    /// <summary>Enabled while the parts of the effect's scene object follow the effect's nodes.</summary>
     public struct UnitEffectBindSceneObject : IComponent, IEnableable;
 
     public struct UnitEffectDestroyAfterFallback : IComponent;
@@ -25,14 +25,14 @@ public sealed partial class UnitEffectSystem : GameSystem
     }
 
     /// <summary>
-    /// The components that every effect of a unit has. Creating the effect with all of them saves time, see
+    /// The components that every effect of this system has. Creating the effect with all of them saves time, see
     /// <see cref="EffectSystem.Play"/>.
     /// </summary>
     public static readonly EntityKind Kind = EffectSystem.Kind
         .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild))
         .WithDisabled(typeof(UnitEffectBindSceneObject));
 
-    /// <summary>The components that each node of a unit's effect has.</summary>
+    /// <summary>The components that each node of an effect has.</summary>
     public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));
 
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform,
@@ -41,8 +41,8 @@ public sealed partial class UnitEffectSystem : GameSystem
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect,
         Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
     {
-        // Creates the nodes before the effect, so that nothing separates the effect's commands from those that callers add for it.
-        // Consecutive commands for one entity are executed together, which is faster.
+        // Creates all nodes before the effect, so that the commands for the effect are consecutive. Consecutive commands for one entity are
+        // executed together, which is faster.
         int count = effect.nodes.Length;
         Span<UnitEffectChild> children = count <= 16 ? stackalloc UnitEffectChild[count] : new UnitEffectChild[count];
         for (int i = 0; i < count; i++)
@@ -68,8 +68,8 @@ public sealed partial class UnitEffectSystem : GameSystem
     }
 
     /// <summary>
-    /// Ends the effect when it leaves the view, or when its unit may no longer show attack effects. An effect that has no scene object yet
-    /// continues.
+    /// Makes the effect end early if it is out of view, or if its unit isn't allowed to show attack effects. Both are only checked while
+    /// the effect has a scene object.
     /// </summary>
     public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
 

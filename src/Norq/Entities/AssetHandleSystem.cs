@@ -10,9 +10,8 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Gives assets labels: handles by which entities can refer to the assets. Other assets and blobs can be stored for a label; the
-/// system owns these blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the
-/// main thread only.
+/// Creates labels for assets. A label is a handle by which entities can refer to an asset. Further assets and blobs can be stored under
+/// each label. After an asset is destroyed, its latest label is removed automatically. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -21,7 +20,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
-    /// <summary>The assets, each at the index of its label (its handle).</summary>
+    /// <summary>The asset of each label, at the label's <see cref="Handle{T}.Index"/>.</summary>
     readonly List<Object?> _objects = [];
     readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
     /// <summary>Ids of the assets that <see cref="OnUpdate"/> still has to check.</summary>
@@ -29,7 +28,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
     public int Count => _handles.Count;
-    /// <summary>The labels (handles) of all assets have indices below this number.</summary>
+    /// <summary>Each label's <see cref="Handle{T}.Index"/> is below this number.</summary>
     public int Capacity => _handles.Capacity;
 
     /// <summary>
@@ -123,7 +122,10 @@ public sealed partial class AssetHandleSystem : GameSystem
     }
 }
 
-/// <summary>The values of one type that are stored for assets, indexed by the assets' labels (their handles).</summary>
+/// <summary>
+/// The values of one type that an <see cref="AssetHandleSystem"/> stores under its labels, indexed by the label's
+/// <see cref="Handle{T}.Index"/>.
+/// </summary>
 abstract class AssetTable
 {
     public abstract void Remove(int index);

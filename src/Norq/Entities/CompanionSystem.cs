@@ -9,7 +9,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Links an entity to a scene object that moves along with it but keeps its own scale. Assigning another transform later has no effect.
+/// Links an entity to a scene object that moves along with it but keeps its own scale. Don't assign another transform later.
 /// </summary>
 public sealed class CompanionLink : IManagedComponent
 {

@@ -58,9 +58,7 @@ public struct NativeBitSet : IDisposable
         _firstNonZeroLimb = 0;
     }
 
-    /// <summary>
-    /// Returns the index of a set bit: the lowest one in the word that became non-zero last. Returns -1 if the set is empty.
-    /// </summary>
+    /// <summary>Returns the index of one of the set bits, which isn't always the lowest; -1 if the set is empty.</summary>
     public readonly int Any() => _firstNonZeroLimb == 0 ? -1
         : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
 

@@ -13,13 +13,14 @@ public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
     public readonly NativeArray<T> FrontBuffer => _b1;
     public readonly NativeArray<T> BackBuffer => _b2;
 
-    /// <summary>An element of the back array, which is empty before the first switch.</summary>
+    /// <summary>An element of the back array.</summary>
     public readonly ref T this[int index] => ref _b2[index];
     public readonly int Length => _b2.Length;
     public readonly bool IsCreated => _b2.IsCreated;
 
     /// <summary>
-    /// Makes the written values readable, and creates a new front array of zeros. With a length of 0, there is no front array.
+    /// Makes the written values readable: the front array becomes the back array. Then creates a new front array of this length, filled
+    /// with zeros.
     /// </summary>
     public void Switch(int len, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {

@@ -34,7 +34,7 @@ public struct NativeQuadTree<T> : IQuadTree<T>, IDisposable where T : unmanaged
     public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) =>
         QuadTree.Search<T, NativeQuadTree<T>>(this, rect);
     public readonly T Search(Vector2 point) => Search(point, out _);
-    /// <param name="rect">The area of the leaf that contains the point.</param>
+    /// <param name="rect">The area of the leaf whose value is returned.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, NativeQuadTree<T>>(this, point, out rect);
 
     public void Dispose()

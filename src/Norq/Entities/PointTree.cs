@@ -9,9 +9,7 @@ interface IPointTreeItem
 {
     /// <summary>Position in x and z. Both must be finite.</summary>
     Vector2 groundPosition { get; }
-    /// <summary>
-    /// One bit for each kind to which the item belongs. Searches find items by these bits, so an item without any is never found.
-    /// </summary>
+    /// <summary>One bit for each kind to which the item belongs. Searches look for items of certain kinds.</summary>
     uint kinds { get; }
 }
 
@@ -20,7 +18,7 @@ interface IPointTreeSearch<T>
 {
     Vector2 groundPosition { get; }
     uint kinds { get; }
-    /// <summary>Squared range of the search. Parts of the map beyond it aren't visited. It may shrink during the search.</summary>
+    /// <summary>Squared range of the search. Parts of the map beyond it are normally skipped. It may shrink during the search.</summary>
     float rangeSq { get; }
     /// <summary>Called for each visited item. The item may be out of range, or of another kind.</summary>
     void Visit(in T item, int index);
@@ -51,7 +49,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     public NativeArray<T> items = new(count, allocator, clear: false, file, line);
     NativeArray<Node> _nodes = new(count * 2, allocator, clear: false, file, line);
 
-    /// <summary>Call this after setting all items. It changes their order.</summary>
+    /// <summary>Call this after setting all items. It can change their order.</summary>
     public readonly void Sort()
     {
         if (items.Length > 0) Halve(new Part { to = items.Length }, LEAF, default);

@@ -63,10 +63,10 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RaySearcher { ray = ray });
 
     /// <summary>
-    /// Returns the value at a point. A point outside the map has the value of the nearest border. A point on the line between two quarters
-    /// belongs to the one with the higher coordinates.
+    /// Returns the value at a point. A point outside the tree's area has the value of the nearest border. A point on the line between two
+    /// quarters belongs to the one with the higher coordinates.
     /// </summary>
-    /// <param name="rect">The area of the leaf that contains the point.</param>
+    /// <param name="rect">The area of the leaf whose value is returned.</param>
     public static T Search<T, TTree>(TTree tree, Vector2 point, out Rect rect) where T : unmanaged where TTree : IQuadTree<T>
     {
         rect = tree.Rect;
@@ -94,15 +94,15 @@ public static class QuadTree
     }
 
     /// <summary>
-    /// Enumerates the leaves that match, depth first.
-    /// If a node is completely inside the searched area, everything below it matches without further checks.
+    /// Enumerates the leaves that match, depth first. If the searcher returns CONTAINS for a node, everything below it matches without
+    /// further checks.
     /// </summary>
     public struct Enumerator<T, TTree, TSearcher> : IEnumerable<Leaf<T>>, IEnumerator<Leaf<T>>
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>
-        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are used below a node that is
-        /// completely inside the searched area, where all nodes match without a check.
+        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are used below a node for
+        /// which the searcher has returned CONTAINS: there, all nodes match without a check.
         /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 

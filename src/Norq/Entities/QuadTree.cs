@@ -11,7 +11,7 @@ public partial struct QuadTreeNode
     public int children;
     /// <summary>Index of the parent; 0 for the root itself.</summary>
     public int parent;
-    /// <summary>The lowest and the highest point of everything in the node.</summary>
+    /// <summary>Lowest and highest point of the node's box.</summary>
     public float minh, maxh;
 
     /// <summary>Returns the node's box, given the rectangle that it covers.</summary>
@@ -53,10 +53,11 @@ public interface IQuadTree<T> where T : unmanaged
 /// <summary>
 /// Stores a value for each part of a rectangle on the map, in x and z. The rectangle is divided into quarters until each leaf has a single
 /// value. The tree is created when content is packed, and never changes.
+/// The root has index 0. All other nodes follow in blocks of four siblings, which have this order:
 /// <code>
-/// node 0, then blocks of four that begin at 1, 5, 9...     2 | 3     high z
-///                                                          --+--
-///                                                          0 | 1     low z
+/// 2 | 3     high z
+/// --+--
+/// 0 | 1     low z
 /// </code>
 /// </summary>
 [Stored]
@@ -91,6 +92,6 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
         QuadTree.Search<T, QuadTree<T>>(this, frustum);
     public readonly T Search(Vector2 searcher) => Search(searcher, out _);
-    /// <param name="rect">The area of the leaf that contains the point.</param>
+    /// <param name="rect">The area of the leaf whose value is returned.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, point, out rect);
 }

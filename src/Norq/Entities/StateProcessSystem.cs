@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq.Utils;
 
-/// <summary>Marks a component that stands for a state. The component may have no data.</summary>
+/// <summary>Marks a component that represents one state of an <see cref="IStateMachine"/>. The component needs no fields.</summary>
 public interface IState : IComponent;
 
-/// <summary>A state machine. The number of a state is the index of its component type; 0 means that the machine hasn't started.</summary>
+/// <summary>A state machine. The id of a state is the index of its component type; 0 means that the machine hasn't started.</summary>
 public interface IStateMachine : IComponent
 {
     /// <summary>The state in which the machine starts, and to which it returns when another state is finished.</summary>
@@ -18,7 +18,9 @@ public interface IStateMachine : IComponent
 public interface IStateMachineData : IComponent
 {
     int state { get; set; }
-    /// <summary>1 if the state has been entered, otherwise 0.</summary>
+    /// <summary>
+    /// 0 until <see cref="IStateProcessor{TState, TMachine}.OnEnter"/> has been called for the current state, then 1.
+    /// </summary>
     int transition { get; set; }
 }
 
@@ -66,7 +68,7 @@ public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> :
     protected virtual Query CreateQuery() => World.Query().All<TMachine, TData, TState>().Build();
     protected abstract TProcessor CreateStateProcessor();
     protected virtual void OnLateUpdate() { }
-    /// <summary>Returns the number of the state that this system updates, see <see cref="IStateMachine"/>.</summary>
+    /// <summary>Returns the id of the state that this system updates. By default, this is the index of the component type TState.</summary>
     protected virtual int GetTrait() => World.IndexOf<TState>();
     protected virtual bool ScheduleParallel => true;
     protected virtual bool Run => true;

@@ -64,8 +64,8 @@ public sealed partial class TemplateEntitySystem
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
-        // The commands must be applied before the scene object becomes active, because its scripts may then destroy any entity, even this
-        // one. The components that the commands add tell what has to be released when the entity is destroyed.
+        // Applies the commands before the scene object becomes active, because the object's scripts may then destroy the entity. If the
+        // entity had no TemplateInstance by then, its scene object would never be released.
         commands.Playback();
         if (body is not null) body.SetActive(true);
     }

@@ -25,7 +25,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public required SceneObject value;
     }
 
-    /// <summary>The scene object of an entity; null if the template was destroyed before the entity got its scene object.</summary>
+    /// <summary>The scene object of an entity; null if it couldn't be created, for example because its template was destroyed.</summary>
     public sealed class TemplateInstance : IManagedComponent, ICleanup
     {
         static readonly ConditionalWeakTable<SceneObject, TemplateInstance> s_instances = [];
@@ -50,7 +50,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public required InstantiateOperation<SceneObject> value;
     }
 
-    /// <summary>Marks an entity whose scene object is destroyed together with it, instead of returning to the pool.</summary>
+    /// <summary>Marks an entity whose scene object should be destroyed together with it, instead of returning to the pool.</summary>
     struct TemplateInstanceOneTime : IComponent, ICleanup;
 
     /// <summary>The templates and their entities, by the template's id.</summary>
@@ -116,7 +116,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 }
 
-/// <summary>A handle by which code can refer to an entity's scene object. No system sets or reads it.</summary>
+/// <summary>Can store a handle of an entity's scene object. Part of the public interface, but not used by the runtime itself.</summary>
 public struct TemplateInstanceHandle(Handle handle) : IComponent
 {
     public Handle handle = handle;

@@ -29,10 +29,7 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
 
     public readonly bool IsCreated => _buffer.IsCreated;
 
-    /// <summary>
-    /// Returns the random state for what the thread is working on, such as one chunk of a job. Returned by reference, because each random
-    /// number changes the state.
-    /// </summary>
+    /// <summary>Returns the calling thread's random state, by reference, because each random number changes the state.</summary>
     public readonly ref RandomState GetRandomRef()
     {
         ref Buffer own = ref _buffer[Worker.Index];
@@ -41,11 +38,11 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
         return ref own.value;
     }
 
-    /// <summary>Calling it again on the same copy has no effect.</summary>
+    /// <summary>Frees the random states. All copies of this struct share them, so only one copy may be disposed.</summary>
     public void Dispose() => _buffer.Dispose();
 
     /// <summary>
-    /// Returns the random state with which a piece of work, such as one chunk of a job, starts. The number of the work is hashed, so that
+    /// Returns the random state with which a piece of work starts, such as one chunk of a job. The index of the piece is hashed, so that
     /// consecutive pieces of work get unrelated random numbers.
     /// </summary>
     internal static RandomState FirstState(uint seed, long work, int threads)

@@ -5,9 +5,9 @@ using Engine;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the functions Update and LateUpdate of a Lua table every frame. Each function is looked up only once per <see cref="Attach"/>, so
-/// replacing it in the table later has no effect. Script errors are logged and don't interrupt the frame. A repeated error is only logged
-/// the 1st, 10th, 100th, 1,000th and 10,000th time.
+/// Passes the engine's updates on to the functions Update and LateUpdate of a Lua table. Each function is looked up only once per
+/// <see cref="Attach"/>, so replacing it in the table later has no effect. Script errors are logged and don't interrupt the frame. A
+/// repeated error is normally only logged the 1st, 10th, 100th, 1,000th and 10,000th time.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {
@@ -97,7 +97,7 @@ public class Behaviour : Engine.Behaviour
         $"{error.Message}\nLua (at {(error as LuaException)?.Position ?? "<no source>"})\n{error.StackTrace}";
 
     /// <summary>
-    /// Logs a script's error with the object's name. The name is empty if the script destroyed the object before it failed.
+    /// Logs a script's error with the object's name. The name is empty if the component is already destroyed.
     /// </summary>
     internal static void LogError(Component component, Exception error) =>
         Log.Error(component == null ? "" : component.name, FormatException(error));

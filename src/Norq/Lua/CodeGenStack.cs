@@ -7,13 +7,14 @@ using Norq.Utils;
 namespace Norq.Lua;
 
 /// <summary>
-/// A fast path for generated bindings: converts values that Lua gets as typed tables (tables of numbers with the type's metatable), without
+/// A fast path for bindings: converts values that Lua gets as typed tables (tables of numbers with the type's metatable), without
 /// serializer lookups or boxing.
 /// </summary>
 public static class CodeGenStack
 {
     /// <summary>
-    /// The serializers of all types passed as typed tables, except <see cref="Handle{Tag}"/>, whose serializers are created on demand.
+    /// The serializers by C# type, for types whose values Lua gets as tables of numbers. Serializers for <see cref="Handle{Tag}"/> are
+    /// created on demand instead.
     /// </summary>
     static readonly Dictionary<Type, Serializer> s_serializers = new()
     {
@@ -62,6 +63,6 @@ public static class CodeGenStack
 
     public static void PushUserdata<T>(nint L, T value) => Of<T>.Serializer.Push(L, value, Buffers.GetTypeIndex<T>());
 
-    /// <summary>Overwrites the table in place, so that all references to it see the change.</summary>
+    /// <summary>Writes the value into the existing Lua table at the index, so that all references to this table see the change.</summary>
     public static void SetUserdata<T>(nint L, int index, T value) => Of<T>.Serializer.Set(L, index, value);
 }

@@ -26,7 +26,7 @@ public sealed unsafe partial class Context
     }
 
     /// <summary>
-    /// Compiles the text without keeping the result, for tools. An error's message begins with the chunk's name and the line.
+    /// Compiles the text without keeping the result, for tools. An error's message normally begins with the chunk's name and the line.
     /// </summary>
     public static void CheckSyntax(ReadOnlySpan<byte> text, string chunkName)
     {
@@ -71,7 +71,7 @@ public sealed unsafe partial class Context
 
     /// <summary>
     /// Replaces os.exit. Ends the program as if the player had closed the window: the current frame is completed and the game is shut down
-    /// normally. The process then exits with the given code.
+    /// normally. If this succeeds, the process exits with the given code.
     /// </summary>
     static int Exit(nint L)
     {

@@ -29,7 +29,7 @@ public static unsafe partial class FFI
     }
 
     /// <summary>
-    /// Used instead of an argument's number for errors that no argument has caused. The script's line is added to their messages.
+    /// Used instead of an argument's number for errors that no argument has caused. The script's line is normally added to their messages.
     /// </summary>
     const int NO_ARGUMENT = 0;
 

@@ -6,7 +6,10 @@ namespace Norq.Lua;
 // its memory block, a table in its metatable, under a light userdata key that scripts can't create.
 public static unsafe partial class FFI
 {
-    /// <summary>Memory block of our userdata. Its size distinguishes them from the userdata of Lua's standard libraries.</summary>
+    /// <summary>
+    /// The memory block of a userdata that we created. <see cref="luaNQ_touserdata"/> recognises the block by its size, which must
+    /// therefore differ from the sizes of userdata in Lua's standard libraries.
+    /// </summary>
     [StructLayout(LayoutKind.Sequential)]
     internal struct Userdata
     {
@@ -100,7 +103,10 @@ public static unsafe partial class FFI
         }
     }
 
-    /// <summary>Overwrites the slots in place, so that all references to the table see the change.</summary>
+    /// <summary>
+    /// Writes the first <paramref name="count"/> numbers of <paramref name="slots"/> into the existing table at the index, so that all
+    /// references to this table see the change.
+    /// </summary>
     public static void luaNQ_settable(nint L, int index, int count, in Slots slots)
     {
         lua_pushvalue(L, index);

@@ -40,7 +40,7 @@ public static partial class LuaExtensions
     public static void SetCanvasSceneViewPickingEnabled(SceneObject? sceneObject, bool isEnabled) { }
 
     /// <summary>
-    /// Adds a material to the renderer, or removes its first occurrence. The other materials are replaced by copies for this renderer.
+    /// Adds a material to the renderer, or removes its first occurrence. The renderer then uses its own copies of the other materials.
     /// </summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
         renderer.materials = Modified(renderer, renderer.materials, material, isAdd);

@@ -39,14 +39,12 @@ public static partial class LuaExtensions
     }
 
     /// <summary>
-    /// Sets the callback for the events of all event tracks in the director's timeline. Takes effect when a director next builds its graph,
-    /// usually when the timeline starts.
-    /// Directors that share a timeline, such as copies, also share the callback, which can distinguish them by the bound transform.
-    /// For a timeline in a <see cref="TimelineList"/>, call <see cref="TimelineList.SetAsset(string)"/> first.
+    /// Sets the callback for the events in the director's current timeline. Call this method before the timeline starts. Other directors
+    /// that start the same timeline later also get this callback.
     /// </summary>
     /// <param name="monitor">
-    /// Receives the bound transform, the event's label and data, and a time in seconds: the clip's duration, or for an
-    /// <see cref="EventListTrackClip"/> the time since the clip's start. Null removes the callback.
+    /// Receives the bound transform, the event's label, the event's data, and the duration of the event's clip in seconds. For an
+    /// <see cref="EventListTrackClip"/>, the last value is the time since the clip's start instead. Null removes the callback.
     /// </param>
     public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
     {

@@ -15,8 +15,8 @@ public sealed class LuaFunction : LuaVariable
     public static LuaFunction? TryCheck(nint L, int index) => Stack.IsNil(L, index) ? null : Check(L, index);
 
     /// <summary>
-    /// Calls the function with the topmost stack values as arguments, and replaces them with the results. C# calls the functions of scripts
-    /// through this method. A script's error is thrown as a <see cref="LuaException"/> with its traceback, after the arguments were popped.
+    /// Calls the function with the topmost stack values as arguments, and replaces them with the results. Does nothing if the function was
+    /// released. A script's error is thrown as a <see cref="LuaException"/>, normally with its traceback, after the arguments were popped.
     /// </summary>
     public void Call(nint L, int arguments, int results)
     {

@@ -2,7 +2,9 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Owns a reference to a Lua value. Scripts can dispose the container to release the value immediately.</summary>
+/// <summary>
+/// Owns a reference to a Lua value. Scripts can dispose the container to release the value without waiting for .NET's garbage collector.
+/// </summary>
 public class LuaVariableContainer<T>(T variable) : IDisposable where T : LuaVariable
 {
     public T? Variable { get; set; } = variable;

@@ -10,8 +10,8 @@ namespace Norq.Lua;
 public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 {
     /// <summary>
-    /// Estimated bytes that Lua keeps for each reference. Without this memory pressure, .NET's garbage collector would see only a small
-    /// object, and could leave a hundred thousand of them uncollected.
+    /// Estimated size in bytes of a referenced Lua value. It is reported to .NET's garbage collector, which doesn't know about Lua's memory
+    /// and would otherwise collect unused references too rarely.
     /// </summary>
     const int WEIGHT = 4096;
 

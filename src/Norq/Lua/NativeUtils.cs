@@ -69,8 +69,9 @@ public static unsafe class NativeUtils
     }
 
     /// <summary>
-    /// Returns a table with the components that are listed in the object's <see cref="ComponentReferenceTable"/>, by their names there, and
-    /// the object's RectTransform as "transform". Returns nothing if the object has no ComponentReferenceTable.
+    /// Returns a Lua table of the components in the object's <see cref="ComponentReferenceTable"/>. Each component's key is its
+    /// <see cref="ComponentReference.name"/>. The key "transform" contains the object's RectTransform. Returns nothing if the object has no
+    /// ComponentReferenceTable.
     /// </summary>
     static int GetReferenceTable(nint L)
     {

@@ -31,7 +31,7 @@ public static unsafe partial class Stack
     public static bool IsLuaTable(nint L, int index) => lua_type(L, index) == Types.TABLE;
     public static bool IsLuaFunction(nint L, int index) => lua_type(L, index) == Types.FUNCTION;
 
-    /// <summary>Whether the value is the table of a bound type, a typed table or a userdata that we created.</summary>
+    /// <summary>Whether the Lua value represents a C# object, struct or type.</summary>
     public static bool IsType(nint L, int index) => luaNQ_checktindex(L, index, out _) == 0;
 
     public static bool IsUserdata<T>(nint L, int index) => lua_type(L, index) switch
@@ -41,7 +41,8 @@ public static unsafe partial class Stack
         _ => false,
     };
 
-    // The Check methods read the value at an index. Most of them throw if it has another type.
+    // The Check methods convert the Lua value at an index to a C# type, such as bool for CheckBoolean. Most of them throw an exception if
+    // the value doesn't fit this type.
 
     public static Type CheckType(nint L, int index)
     {

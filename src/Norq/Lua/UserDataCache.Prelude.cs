@@ -65,9 +65,8 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // Sorts a metatable's members by kind: a table {getter, setter} is a property and, for typed tables, a number is a field's slot.
-        // Properties are copied to separate tables, because looking them up in the metatable at each access would be 40 % slower. Scripts
-        // can therefore replace methods in the metatable, but not properties: to change these, they have to replace __index or __newindex.
+        // Copies properties from a metatable to separate tables, because looking them up in the metatable at each access would be 40 %
+        // slower. Replacing a property in the metatable later has no effect.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end

@@ -111,10 +111,7 @@ public sealed unsafe partial class UserDataCache
         PushNew(L, value, type, typeIndex, isCopy: false);
     }
 
-    /// <summary>
-    /// Pushes the existing userdata of an object. Returns false if there is none. If Lua has collected the userdata but not finalized it
-    /// yet, also releases its id.
-    /// </summary>
+    /// <summary>Pushes the existing userdata of an object. Returns false if there is none, or if Lua has already collected it.</summary>
     bool TryPushKnown(nint L, object value)
     {
         if (!_referenceRegistryIds.TryGetValue(value, out int id)) return false;

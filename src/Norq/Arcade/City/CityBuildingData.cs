@@ -11,8 +11,8 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     public int BuildingType, Width, Height, Order;
 
     /// <summary>
-    /// Returns the first site with this type and order below the root. Skips inactive sites with an
-    /// <see cref="UnlockConditionBehaviour"/>.
+    /// Returns the first site with this type and order on the root or below it. Skips a site if it has an
+    /// <see cref="UnlockConditionBehaviour"/> and its <see cref="SceneObject.activeSelf"/> is false.
     /// </summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {

@@ -12,7 +12,7 @@ public sealed partial class CityEnemyData : Engine.Behaviour
     public int count;
     public bool isMinion = true;
 
-    /// <summary>Returns all enemy groups below the root, even inactive ones.</summary>
+    /// <summary>Returns all enemy groups on the root and below it, even inactive ones.</summary>
     public static CityEnemyData[] GetAllEnemyData(Transform root) => root.GetComponentsInChildren<CityEnemyData>(includeInactive: true);
 }
 
@@ -29,7 +29,7 @@ public sealed partial class CityEnemyDenData : Engine.Behaviour
     public ArcadePveTroopData? unitArcade;
     public int perNumber, cd;
 
-    /// <summary>Returns all dens below the root, even inactive ones.</summary>
+    /// <summary>Returns all dens on the root and below it, even inactive ones.</summary>
     public static CityEnemyDenData[] GetAllEnemyDenData(Transform root) =>
         root.GetComponentsInChildren<CityEnemyDenData>(includeInactive: true);
 }

@@ -1,13 +1,14 @@
 namespace Norq.Arcade;
 
-/// <summary>Executes an <see cref="ActionData"/>. Instances are reused for later runs, so OnEnter must reset their state.</summary>
+/// <summary>
+/// Performs the action that an <see cref="ActionData"/> describes. Instances are reused for later runs, so OnEnter must reset their state.
+/// </summary>
 public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }
 
     /// <summary>
-    /// The next instance for the same data, see <see cref="ActionData.firstInstance"/>. There are several if the data has been executed
-    /// several times at the same time.
+    /// Next entry in the linked list of actions that were created for the same data, see <see cref="ActionData.firstInstance"/>.
     /// </summary>
     internal Action? next;
     internal bool isBusy;
@@ -15,7 +16,7 @@ public abstract class Action
     /// <summary>The event that the action belongs to.</summary>
     public ArcadeEventData EventData { get; private protected set; } = null!;
 
-    /// <summary>The type of data that the action executes.</summary>
+    /// <summary>The subclass of <see cref="ActionData"/> that describes this kind of action.</summary>
     public abstract System.Type DataType { get; }
 
     /// <summary>

@@ -14,12 +14,12 @@ public abstract partial class ActionData
     static readonly StringBuilder s_text = new();
 
     /// <summary>
-    /// The first of the instances that execute this data, linked by <see cref="Action.next"/>. They are kept here for reuse,
-    /// which is faster than a lookup in a dictionary.
+    /// First entry in the linked list of actions that were created for this data. Idle actions are reused. The list is stored here because
+    /// finding it in a dictionary would be slower.
     /// </summary>
     internal Action? firstInstance;
 
-    /// <summary>Creates an action that executes this data. Returns null if there is none, or if a script implements it.</summary>
+    /// <summary>Creates an action for this data. Returns null if no C# class implements the action.</summary>
     protected internal virtual Action? CreateAction() => null;
 
     public virtual string GetName() => GetType().Name.Replace("Data", "");

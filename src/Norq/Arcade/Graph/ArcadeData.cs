@@ -15,8 +15,8 @@ public sealed partial class ArcadeData : Engine.Behaviour
     public static ArcadeFilterConfig? Filters { get; private set; }
 
     /// <summary>
-    /// Disables cameras, automatic playback of timelines, and the colliders of actors on this object and all objects below it, even
-    /// inactive ones.
+    /// Disables cameras, automatic playback of timelines, and the first collider of each actor, on this object and all objects below it,
+    /// even inactive ones.
     /// </summary>
     public void Bind()
     {

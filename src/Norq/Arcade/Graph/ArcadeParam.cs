@@ -35,7 +35,7 @@ public abstract partial class ArcadeParam
     /// <summary>Whether the parameter is a variable of the graph.</summary>
     public bool IsBlackboard => !isref && !string.IsNullOrEmpty(uuid);
 
-    /// <summary>Returns the name of a type as in source code, for example List&lt;Transform&gt;.</summary>
+    /// <summary>Returns the name of a type with its type arguments, for example List&lt;Transform&gt;.</summary>
     public static string GetTypeName(Type type)
     {
         if (!type.IsGenericType) return type.Name;

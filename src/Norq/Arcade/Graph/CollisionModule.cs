@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director when a collider enters an actor's trigger, and when the player clicks.</summary>
+/// <summary>Notifies the director when a collider starts to touch an actor, and when the player clicks.</summary>
 sealed class CollisionModule : IDisposable
 {
     const float CLICK_DISTANCE = 1000;
@@ -37,7 +37,7 @@ sealed class CollisionModule : IDisposable
             condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
     }
 
-    /// <summary>Signals that a collider has entered an actor's trigger.</summary>
+    /// <summary>Signals that a collider has started to touch an actor.</summary>
     readonly record struct Contact(Collider Collider, ArcadeActor Actor)
         : ISignal<OnCollisionConditionData>, ISignal<OnCollisionWithFiltersConditionData>
     {

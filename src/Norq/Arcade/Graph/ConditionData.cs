@@ -40,7 +40,7 @@ public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
 }
 
 /// <summary>
-/// Is met when an action or an object in the scene fires the event with this label. Any scene object can serve as a label.
+/// Is met when the event with this label is fired, see <see cref="FireEventAction.OnFire"/>. Any scene object can serve as a label.
 /// </summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnReceiveEventConditionData : ConditionData
@@ -54,7 +54,9 @@ public sealed partial class OnClickConditionData : ConditionData
     public ArcadeParamCollider collider = null!;
 }
 
-/// <summary>Is met when a script fires the event of this name, unless the condition handler for this name rejects it.</summary>
+/// <summary>
+/// Is met when a script fires an event with this condition's <see cref="name"/>. Scripts can register a handler that rejects the event.
+/// </summary>
 [Stored]
 public sealed partial class LuaConditionData : ConditionData
 {
@@ -64,7 +66,7 @@ public sealed partial class LuaConditionData : ConditionData
     public override string GetName() => name;
 }
 
-/// <summary>Is met when the given timeline reaches an event with this label.</summary>
+/// <summary>Is met when the given timeline raises <see cref="EventTrack.OnFire"/> with this label.</summary>
 [Stored, ArcadeDataClassification("Timeline")]
 public sealed partial class TimelineEventConditionData : ConditionData
 {

@@ -11,7 +11,7 @@ public sealed partial class Director
 
     int _depth;
 
-    /// <summary>Returns an idle instance of the action for this data, or creates one. Returns null if there is no such action.</summary>
+    /// <summary>Returns an idle instance of the action for this data, or creates one. Returns null if neither is possible.</summary>
     public Action? AllocAction(ActionData? data)
     {
         if (data is null || _data is null) return null;
@@ -45,8 +45,8 @@ public sealed partial class Director
         return _data?.lua is { } rules && rules.TryGetRule(name, out rule);
     }
 
-    /// <summary>Starts an action. Returns null if there is no action for the data.</summary>
-    /// <param name="running">The action if it is still running. Otherwise null, and the action is free again.</param>
+    /// <summary>Starts the action for the data. Returns null if <see cref="AllocAction"/> does.</summary>
+    /// <param name="running">The started action if it is still running; otherwise null.</param>
     /// <param name="keepsDone">Whether an action that succeeds immediately also counts as running.</param>
     internal Action.Status? Start(ActionData? data, ArcadeEventData owner, out Action? running, bool keepsDone = false)
     {

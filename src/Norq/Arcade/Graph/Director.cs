@@ -19,7 +19,7 @@ public sealed partial class Director : Engine.Behaviour
     readonly List<Run> _running = [], _added = [];
     ArcadeData? _data;
     ArcadeEventData[] _events = [];
-    /// <summary>For each event, whether its condition is being checked or its action is running.</summary>
+    /// <summary>For each event, whether it must not be started again yet.</summary>
     bool[] _isBusy = [];
 
     LuaModule? _lua;
@@ -80,8 +80,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 
     /// <summary>
-    /// Starts each idle event whose condition is met. An event counts as busy from the moment when its condition is checked. Otherwise, it
-    /// could be started again by events that its own action fires.
+    /// Starts the action of each event whose condition the signal meets, unless the action is already running. Each event is marked as busy
+    /// before its condition is checked, because conditions and actions may call this method again.
     /// </summary>
     internal void Fire<TData, TSignal>(TSignal signal) where TData : ConditionData where TSignal : struct, ISignal<TData>
     {
@@ -133,7 +133,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 }
 
-/// <summary>Something that has happened, such as a click, and can meet the conditions of one type.</summary>
+/// <summary>Something that has happened, such as a click, and that can start events of an event graph.</summary>
+/// <typeparam name="TData">The type of event conditions that this signal can meet.</typeparam>
 interface ISignal<TData>
 {
     bool Meets(TData condition);

@@ -3,10 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>
-/// Notifies the director of events that actions or objects in the scene fire. Each event is identified by a scene object, its label.
-/// All directors receive all events.
-/// </summary>
+/// <summary>Notifies the director of events that are fired with <see cref="FireEventAction.OnFire"/>.</summary>
 sealed class EventModule : IDisposable
 {
     readonly Director _director;

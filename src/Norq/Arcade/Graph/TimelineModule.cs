@@ -3,7 +3,7 @@ using Engine.Playables;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director of an event graph when a timeline reaches an event.</summary>
+/// <summary>Notifies a <see cref="Director"/> when a timeline raises <see cref="EventTrack.OnFire"/>.</summary>
 sealed class TimelineModule : IDisposable
 {
     readonly Director _director;

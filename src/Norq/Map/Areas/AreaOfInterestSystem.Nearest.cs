@@ -10,11 +10,11 @@ namespace Norq;
 // Finds the map object or named point that is nearest to a position.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>Whether the named points are drawn, for debugging.</summary>
+    /// <summary>Whether the map's named points (<see cref="TerrainAreaOfInterests.interestPoints"/>) are drawn, for debugging.</summary>
     public static bool ViewGizmosInterestPoints;
 
     /// <summary>
-    /// Named points form a tree. This contains those at its top level: for each name, the indices of all points with this name.
+    /// Named points form a tree. This contains the children of its root: for each name, the indices of all of them with this name.
     /// </summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 

@@ -4,7 +4,7 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq;
 
-// Countries, and the regions around wonders.
+// Finds the country or region at a position, and returns the properties of regions. A region is the area around a wonder.
 public sealed partial class AreaOfInterestSystem
 {
     Dictionary<int, WonderChunk> _wonderChunkDic = null!;
@@ -15,7 +15,7 @@ public sealed partial class AreaOfInterestSystem
     /// </summary>
     public int FocusMark { get; set; }
 
-    /// <summary>Returns 0 if the position belongs to no country.</summary>
+    /// <summary>Returns the number of the country; 0 means none.</summary>
     public byte GetCountry(Vector2 position) => _data is null ? (byte)0 : _data.belongCountries.Search(position);
     /// <summary>Returns the region's id, or -1 without a map.</summary>
     public int GetArea(Vector2 position) => _data is null ? -1 : _data.belongWonders.Search(position);

@@ -10,7 +10,7 @@ public sealed partial class FireEventData : ActionData
     protected internal override Action CreateAction() => new FireEventAction();
 }
 
-/// <summary>Fires the event with the given label, which is a scene object. All directors receive it.</summary>
+/// <summary>Notifies directors of an event, which is identified by a scene object, its label.</summary>
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>

@@ -14,7 +14,7 @@ public sealed partial class RepeatData : ActionData
     protected internal override Action CreateAction() => new RepeatAction();
 }
 
-/// <summary>Repeats an action while a condition is true, at most once per frame.</summary>
+/// <summary>Repeats an action as long as it succeeds and a condition is true, at most once per frame.</summary>
 public sealed class RepeatAction : Action<RepeatData>
 {
     int _cursor;

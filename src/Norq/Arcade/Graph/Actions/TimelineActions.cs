@@ -12,8 +12,8 @@ public sealed partial class TimelineData : ActionData
 }
 
 /// <summary>
-/// Plays a timeline once, and ends when the timeline stops. Another event may play the same timeline meanwhile, and make it loop or hold
-/// its last values, so that it never stops. Then this action ends when the timeline reaches its end.
+/// Plays a timeline once, and ends when the timeline stops or is paused. Another event may play the same timeline meanwhile, and make it
+/// loop or hold its last values, so that it never stops. Then this action ends when the timeline reaches its end.
 /// </summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
@@ -74,13 +74,14 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. When the time is over, moves a timeline in hold mode to its end, because the next action may use its
-    /// last values or play it again.
+    /// Advances the timer; must be called once per frame. When the time is over, completes a timeline in hold mode that is nearly at its
+    /// end, so that later actions find its final values.
     /// </summary>
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
-        // The timeline can be up to two frames behind this timer: the frame in which it started, and the current one.
+        // The timeline can lag behind this timer by up to two frames: the first and the current one. If no more than that is left, moves
+        // the timeline to its end.
         if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
             TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;
@@ -114,7 +115,9 @@ public sealed partial class TimelineListData : ActionData
 {
     public TimelineList? timelines;
     public string name = "";
-    /// <summary>Seconds for which the timeline is repeated; 0 to play it once.</summary>
+    /// <summary>
+    /// Seconds until the action ends. Meanwhile and afterwards, the timeline loops. 0 to play the timeline once instead.
+    /// </summary>
     public ArcadeParamFloat duration = null!;
 
     protected internal override Action CreateAction() => new TimelineListAction();
