@@ -9,7 +9,7 @@ namespace Generators;
 
 /// <summary>
 /// For each class and struct marked [Stored], generates the code that creates, reads and copies its objects. When an assembly is first
-/// used, it adds its types to the engine's TypeTable, which finds them by name.
+/// used, its generated code also fills the engine's TypeTable, which finds types by name.
 /// </summary>
 [Generator]
 public sealed class StoredFieldsGenerator : IIncrementalGenerator

@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Returns the type and the generic base classes directly above it that aren't [Stored]. Fields of a generic class have different types
-    /// in each derived class, so its fields and methods are part of the derived class's entry.
+    /// Returns the types whose fields and methods belong to the type's StoredEntry: the type itself, and the generic classes directly above
+    /// it that aren't [Stored]. Their fields can have different types in each derived class, so each entry includes them.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
@@ -113,8 +113,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Whether animations set the field through the property of the same name. Fields can only be animated if they belong to a component
-    /// and have a value type.
+    /// Whether animations set the field through its property, such as "volume" for "_volume". Fields can only be animated if they belong to
+    /// a component and have a value type.
     /// </summary>
     bool HasSetter(IFieldSymbol field)
     {
@@ -131,7 +131,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
 
     /// <summary>
     /// Adds the methods that can be called by name, and the properties and fields that can be set by name.
-    /// Methods may have one argument apart from optional ones: a number, text, bool or engine object.
+    /// Methods may have one argument apart from optional ones: an int, float, string, bool or engine object.
     /// </summary>
     void AddCalls()
     {

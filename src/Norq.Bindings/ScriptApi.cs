@@ -7,7 +7,9 @@ public static class ScriptApi
 {
     static bool s_installed;
 
-    /// <summary>Registers all types with every new Lua state, after the hand-written types. Only the first call has an effect.</summary>
+    /// <summary>
+    /// Makes the types from the folder Api available in all Lua states that are created from now on. Only the first call has an effect.
+    /// </summary>
     public static void Install()
     {
         if (s_installed) return;
@@ -15,6 +17,6 @@ public static class ScriptApi
         Context.Registrations.Add(CodeGenIndex.Bind);
     }
 
-    /// <summary>Registers all types with a single Lua state.</summary>
+    /// <summary>Makes the types from the folder Api available in a single Lua state.</summary>
     public static void Bind(Context context) => CodeGenIndex.Bind(context);
 }

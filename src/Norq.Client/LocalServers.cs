@@ -22,7 +22,7 @@ sealed class LocalServers : IDisposable
         _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
         {
             FileServer = _files.Address,
-            // Read for each request, so that a release that is packed while the game runs is used from the next start.
+            // The version is determined for each request, because a new release may be packed while the game is running.
             MinorVersion = () => FindRequiredVersion(folder),
         };
         if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);

@@ -21,7 +21,7 @@ try
     Phone.Install();
     if (File.Exists(Platform.persistentDataPath))
         throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
-    // Nothing else works without this folder, so an error ends the program.
+    // The game needs this folder, so an error ends the program.
     Directory.CreateDirectory(Platform.persistentDataPath);
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Base class of components that play something while enabled. All components of the same type are updated together.</summary>
+/// <summary>Base class of components that play something while enabled. Components of the same type are updated together.</summary>
 public abstract class Player<T> : Behaviour where T : Player<T>
 {
     private protected static readonly RunList<T> s_running = new();
 
-    /// <summary>Whether the component starts to play each time it is enabled.</summary>
+    /// <summary>Whether playback starts automatically when the component is enabled and its object is active.</summary>
     public bool playOnAwake = true;
 
     public abstract void Play();
@@ -24,7 +24,6 @@ public abstract class Player<T> : Behaviour where T : Player<T>
         Stop();
     }
 
-    /// <summary>Updates all enabled components of this type.</summary>
     internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
     /// <summary>
     /// Updates the players that were enabled since the last <see cref="AdvanceAll"/>.

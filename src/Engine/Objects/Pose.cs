@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A position and rotation in the world. Jobs can use arrays of poses, but not transforms.
+/// A position and rotation in the world. Jobs use arrays of poses instead of transforms.
 /// <see cref="Read"/> and <see cref="Write"/> copy between the two on the main thread.
 /// </summary>
 public struct Pose
@@ -16,9 +16,7 @@ public struct Pose
         for (int i = 0; i < transforms.Length; i++) transforms[i].GetPositionAndRotation(out poses[i].position, out poses[i].rotation);
     }
 
-    /// <summary>
-    /// Skips transforms that were destroyed while the jobs ran, and poses that no job has written: their rotation is all zero.
-    /// </summary>
+    /// <summary>Skips transforms that are null or destroyed, and poses whose rotation is all zero, as no job has written them.</summary>
     public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
     {
         for (int i = 0; i < transforms.Length; i++)

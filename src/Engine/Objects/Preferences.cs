@@ -75,7 +75,7 @@ public static class Preferences
     }
 
     /// <summary>
-    /// Writes changed values to the file that was passed to <see cref="Open"/>, if any. If this fails, the next call tries again.
+    /// Writes all changes to the file that was passed to <see cref="Open"/>, if any. If this fails, the next call tries again.
     /// </summary>
     public static void Save()
     {

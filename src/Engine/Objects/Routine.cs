@@ -35,7 +35,7 @@ public sealed class Routine
 
     /// <summary>
     /// Stops the routine at its current yield and runs the finally blocks around it.
-    /// A routine that stops itself still runs up to its next yield.
+    /// A routine that stops itself isn't interrupted before its next yield.
     /// </summary>
     public void Stop()
     {

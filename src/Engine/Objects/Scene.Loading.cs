@@ -43,7 +43,7 @@ public readonly partial struct Scene
         if (ReferenceEquals(s_active, scene)) s_active = null;
     }
 
-    /// <summary>Calls OnDestroy on all objects before it removes any, so that callbacks can still use other objects of the scene.</summary>
+    /// <summary>Calls OnDestroy before it removes any object, so that callbacks can still use other objects of the scene.</summary>
     static void Clear(SceneData scene)
     {
         List<SceneObject> ending = Scratch<SceneObject>.Rent();

@@ -63,7 +63,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Calls the method of that name on the components that have one with a suitable parameter. Returns false if none was called.
+    /// Calls a method by name on the object's components; see <see cref="StoredType.Call"/>.
+    /// Returns false if no component accepts the call.
     /// </summary>
     public bool Notify(string method, CallArgument argument = default, Component? except = null)
     {

@@ -76,7 +76,7 @@ public sealed partial class SceneObject
         for (int i = 0; i < affected.Count; i++) affected[i].UpdateEnabled();
     }
 
-    /// <summary>Disables all components first, then calls OnDestroy on all, then removes the objects.</summary>
+    /// <summary>Calls OnDisable in the whole hierarchy, then OnDestroy, and removes the objects last.</summary>
     private protected override void RunEnd()
     {
         List<SceneObject> ending = Scratch<SceneObject>.Rent();

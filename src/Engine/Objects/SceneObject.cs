@@ -35,7 +35,7 @@ public sealed partial class SceneObject : Object
         _components = new Component[componentCount];
     }
 
-    /// <summary>Creates an object that only serves to be copied. It is in no scene and never active.</summary>
+    /// <summary>Creates an object that only serves to be copied. It is in no scene, so it isn't active.</summary>
     public static SceneObject CreateTemplate(string name, Type? transform = null) =>
         new(name, transform is null ? new Transform() : (Transform)ComponentType.Of(transform).Make());
 

@@ -16,7 +16,8 @@ public partial class Transform
     uint _stamp = 1, _seenStamp;
 
     /// <summary>
-    /// Raised when the world matrix may have changed, but not again until the matrix or <see cref="changeStamp"/> has been read.
+    /// Raised when the world matrix may have changed since it or <see cref="changeStamp"/> was last read.
+    /// Not raised again until the next read.
     /// </summary>
     public event Action? moved;
 
@@ -143,7 +144,7 @@ public partial class Transform
 
     public Matrix4x4 localToWorldMatrix => LocalToWorld;
 
-    /// <summary>All zero if a scale of zero makes the matrix impossible to invert.</summary>
+    /// <summary>All zero if the matrix can't be inverted, for example because of a scale of zero.</summary>
     public Matrix4x4 worldToLocalMatrix
     {
         get

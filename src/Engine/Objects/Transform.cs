@@ -41,7 +41,7 @@ public partial class Transform : Component, IEnumerable
 
     internal Transform? parentOrNull => _parent;
 
-    /// <summary>Changes whenever an object is added or removed anywhere below this one, or a component is added here or below.</summary>
+    /// <summary>Changes when an object is added or removed anywhere below this one, or a component is added here or below.</summary>
     internal uint hierarchyStamp { get; private set; }
 
     public Transform root
@@ -197,7 +197,7 @@ public partial class Transform : Component, IEnumerable
 
     /// <summary>
     /// Returns the path from the topmost ancestor down to this transform, such as "a/b/c".
-    /// If <paramref name="root"/> is an ancestor, the path starts with the name of its child. Also works if this transform is destroyed.
+    /// If <paramref name="root"/> is an ancestor, the path starts with the name of its child. Doesn't throw if this transform is destroyed.
     /// </summary>
     internal string PathFrom(Transform? root)
     {

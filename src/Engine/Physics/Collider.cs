@@ -19,7 +19,7 @@ public abstract partial class Collider : Component
     internal bool needsTreeUpdate;
     /// <summary>Whether the collider's contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
     internal bool needsContactCheck;
-    /// <summary>The colliders in contact with this one. In each pair, at least one is a trigger.</summary>
+    /// <summary>The colliders in contact with this one, see <see cref="TriggerContacts"/>.</summary>
     internal readonly List<Collider> touching = [];
 
     /// <summary>Matrices between the shape's local space and world space; valid after <see cref="Refresh"/>.</summary>

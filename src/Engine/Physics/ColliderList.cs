@@ -15,7 +15,7 @@ static class ColliderList
     static readonly List<Collider> s_moved = [];
     static BoundsTree<Collider> s_tree = new(MARGIN);
 
-    /// <summary>Colliders that were enabled, moved or changed since the last check for contacts with triggers.</summary>
+    /// <summary>Colliders whose contacts must be checked again, see <see cref="Collider.needsContactCheck"/>.</summary>
     public static readonly List<Collider> changed = [];
 
     /// <summary>The tree of all enabled colliders. Reading this property first updates colliders that have moved or changed.</summary>

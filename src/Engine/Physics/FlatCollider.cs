@@ -7,7 +7,7 @@ public abstract partial class FlatCollider : Behaviour
     /// <summary>Returns the point of the area that is nearest to a position in world space: the position itself if it is inside.</summary>
     public abstract Vector2 ClosestPoint(Vector2 position);
 
-    /// <summary>Called after the shape was modified in place, so that subclasses can update cached data. Does nothing by default.</summary>
+    /// <summary>To be called after modifying the shape in place. Derived classes can then update cached data.</summary>
     public virtual void MarkChanged() { }
 }
 

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Combines colliders on its object and below into one body, see <see cref="Collider.body"/>. There are no forces: only the game moves it.
+/// Combines colliders on its object and below into one body, see <see cref="Collider.body"/>. There are no physical forces.
 /// </summary>
 [Stored]
 public sealed partial class Rigidbody : Component

@@ -4,8 +4,8 @@ namespace Engine;
 public static partial class CameraExtensions
 {
     /// <summary>
-    /// Returns the point where the ray through a screen position meets the horizontal plane at height h.
-    /// The position is in pixels of the screen, even if the camera draws into a texture.
+    /// Returns where the line of sight through a screen position crosses the horizontal plane at height h, even behind the camera.
+    /// The position is in pixels of the screen, even if the camera has a target texture.
     /// </summary>
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
     {
@@ -18,7 +18,10 @@ public static partial class CameraExtensions
         return new Vector3(hit.x, h, hit.z);
     }
 
-    /// <summary>Returns the bounding rectangle (x, z) of what the camera sees at height h; empty if the horizon is in view.</summary>
+    /// <summary>
+    /// Returns the bounding rectangle (x, z) of what the camera sees of the horizontal plane at height h; empty if the horizon is in view.
+    /// The plane must be in front of the camera.
+    /// </summary>
     public static Rect GetVisibleRect(this Camera camera, float h = 0)
     {
         TryGetVisibleRect(camera, h, out Rect rect);
@@ -35,7 +38,7 @@ public partial struct FrustumPlanes
     public static FrustumPlanes FromCamera(Camera camera) => FromWorldToViewMatrix(camera.projectionMatrix * camera.worldToCameraMatrix);
 }
 
-/// <summary>Camera data with which jobs convert world positions to screen positions.</summary>
+/// <summary>Camera data for converting world positions to screen positions.</summary>
 public struct WorldToScreen
 {
     public Matrix4x4 ProjectionMatrix;

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// Replaces the colours of transparent pixels, because texture filtering mixes them into the visible edges of an image.
-/// Paint programs leave white or black in transparent pixels, and imprecise colours in nearly transparent ones: brown can become yellow.
+/// Paint programs often leave white or black in transparent pixels, and imprecise colours in nearly transparent ones.
 /// </summary>
 static class ClearPixels
 {

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 // Properties can be accessed by name or by the ID that Shader.PropertyToID returns for the name.
-// Numbers, vectors and colours that weren't set have the shader's default value, or else zero.
+// Numbers, vectors and colours that weren't set have the shader's default value, if there is one.
 public sealed partial class Material
 {
     /// <summary>Default scale and offset of a texture.</summary>
@@ -112,9 +112,7 @@ public sealed partial class Material
     public void SetConstantBuffer(string name, GraphicsBuffer value, int offset, int size) => SetBuffer(Id(name), value, offset, size);
     public void SetConstantBuffer(int nameID, GraphicsBuffer value, int offset, int size) => SetBuffer(nameID, value, offset, size);
 
-    /// <summary>
-    /// Returns the names of all properties of one type: 0 float, 1 int, 2 vector, 3 matrix, 4 texture, 5 constant buffer, 6 compute buffer.
-    /// </summary>
+    /// <summary>Returns the names of all properties of one type. Buffers always count as constant buffers.</summary>
     public string[] GetPropertyNames(MaterialPropertyType type)
     {
         var names = new List<string>();

@@ -15,9 +15,7 @@ public sealed partial class Mesh
     [ThreadStatic] static float[]? t_areas;
 
     Bounds?[]? _boneParts;
-    /// <summary>
-    /// Whether <see cref="NeedTangents"/> calculated the tangents. If so, they are removed when the vertices change.
-    /// </summary>
+    /// <summary>Whether <see cref="NeedTangents"/> has added tangents. They are removed when the vertices change.</summary>
     bool _hasFoundTangents;
     Vector4[] _oldTangents = [];
 
@@ -92,7 +90,7 @@ public sealed partial class Mesh
             }
         }
         // Vertices without normals, such as those of sprites, are lit like horizontal ground, so their normal points up. It is tilted
-        // slightly, because the sign of w can't be calculated from a normal that is parallel to the surface, as on an upright sprite.
+        // slightly, because a tangent's w can't be calculated from a normal that is parallel to the surface, as on an upright sprite.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {

@@ -66,7 +66,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 
     public long decodedSize => _vertexCount * 48L + _indexCount * 4L;
 
-    /// <summary>In mesh space. Calculated when an empty mesh gets vertices; later changes of vertices or indices don't update it.</summary>
+    /// <summary>In mesh space. Usually calculated when an empty mesh gets vertices; later changes don't update it.</summary>
     public Bounds bounds
     {
         get => _bounds;

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Values that override those of a material, for one renderer or one draw call.
-/// In a draw call with instances, an array gives each instance its own value.
+/// In a draw call with instances, an array can give each instance its own value.
 /// </summary>
 public sealed class PropertyBlock
 {

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Render queues of materials; lower ones are drawn first. Values between these are allowed. Above LAST_OPAQUE, objects count as
+/// Render queues of materials; lower ones are usually drawn first. Values between these are allowed. Above LAST_OPAQUE, objects count as
 /// transparent: they are sorted by <see cref="Renderer.sortingOrder"/>, then by queue, then from far to near.
 /// </summary>
 public static class Queues

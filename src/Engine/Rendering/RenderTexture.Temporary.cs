@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Temporary textures for render passes come from a pool, so that they aren't created again in each frame.
+// Temporary textures come from a pool, so that they aren't created again in each frame.
 public partial class RenderTexture
 {
     const int KEPT_FRAMES = 8;

@@ -4,14 +4,14 @@ namespace Engine;
 
 /// <summary>
 /// A texture that cameras, passes and videos draw into.
-/// Its graphics memory is allocated at the first use after it was created, changed or released.
+/// Its graphics memory is only allocated when the texture is used.
 /// </summary>
 [Stored]
 public partial class RenderTexture : Texture
 {
     [Stored] int _width = 256, _height = 256, _samples = 1, _levels;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
-    /// <summary>0 if there is no depth buffer for the colours. Any other value means 24 bits per pixel, and a stencil buffer.</summary>
+    /// <summary>If above 0, the colours have a depth buffer, always with 24 bits per pixel, and a stencil buffer.</summary>
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 
@@ -36,7 +36,7 @@ public partial class RenderTexture : Texture
         (filter, wrap, anisotropy) = (textureToCopy.filter, textureToCopy.wrap, textureToCopy.anisotropy);
     }
 
-    /// <param name="depth">0 for no depth buffer. Any other value creates one with 24 bits per pixel, and a stencil buffer.</param>
+    /// <param name="depth">0 for no depth buffer. Any higher value creates one with 24 bits per pixel, and a stencil buffer.</param>
     public RenderTexture(int width, int height, int depth) : this(width, height, depth, GpuFormat.SRGBA8) { }
     public RenderTexture(int width, int height, int depth, DefaultFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
     public RenderTexture(int width, int height, int depth, GraphicsFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
@@ -101,7 +101,7 @@ public partial class RenderTexture : Texture
 
     internal GpuFormat format => _format;
     /// <summary>
-    /// Whether the content comes from a camera with a transparent background, as for a 3D character in the interface.
+    /// Whether a camera cleared its image to transparent before drawing the content, as for a 3D character in the interface.
     /// </summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
@@ -140,10 +140,7 @@ public partial class RenderTexture : Texture
         }
     }
 
-    /// <summary>
-    /// Returns a target for drawing into this texture and the second texture at the same time. The target has no depth buffer, and is reused
-    /// until a different second texture is passed.
-    /// </summary>
+    /// <summary>Returns a target without a depth buffer, for drawing into this texture and the second one at the same time.</summary>
     internal GpuTarget TargetWith(RenderTexture second)
     {
         GpuTarget first = target, other = second.target;

@@ -129,7 +129,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             (_properties ??= new ShaderProperties()).Set(_ownTextures.IdAt(i), (Texture?)_ownTextures.At(i).content);
     }
 
-    /// <summary>Sets a single value that overrides those of the materials, for properties that change every frame.</summary>
+    /// <summary>Sets a single value that overrides those of the materials.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
     internal void SetProperty(int id, Texture? value) => (_properties ??= new ShaderProperties()).Set(id, value);
@@ -142,7 +142,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         else _properties.Set(id, value);
     }
 
-    /// <summary>Removes a number or colour that overrides those of the materials, such as one from an animation clip.</summary>
+    /// <summary>Removes a number, vector or colour that overrides those of the materials, such as one from an animation clip.</summary>
     internal void ClearProperty(int id) => _properties?.RemoveNumbers(id);
 
     /// <summary>Returns this renderer's own value or, if there is none, the value of its first material.</summary>

@@ -3,7 +3,7 @@ namespace Engine;
 public static partial class SceneObjectExtensions
 {
     /// <summary>
-    /// Returns world-space bounds that contain the object's position and all meshes of the object and its children, even inactive ones.
+    /// Returns world-space bounds that contain the object's position and the meshes of the object and its descendants, even inactive ones.
     /// Skinned meshes count only if their renderer is enabled.
     /// </summary>
     public static Bounds CalculateBounds(this SceneObject sceneObject)

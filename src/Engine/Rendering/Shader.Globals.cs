@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Global values for all shaders. They have no effect on properties that a shader declares or a material sets.
+// Global values for all shaders. They have no effect on properties that a shader declares or a material sets. Global buffers are ignored.
 public sealed partial class Shader
 {
     internal static readonly ShaderProperties s_globals = new();

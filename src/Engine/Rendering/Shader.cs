@@ -38,7 +38,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public Shader() { }
 
     /// <summary>
-    /// Throws a <see cref="ShaderException"/> with file and line if a declaration is wrong.
+    /// Throws a <see cref="ShaderException"/> with file and line if a declaration can't be read.
     /// Errors in the GLSL code are only found at the first use.
     /// </summary>
     /// <param name="findInclude">Returns the text of an included file that belongs to the shader; null for the engine's files.</param>
@@ -56,7 +56,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         Register();
     }
 
-    /// <summary>Passes with a higher level of detail are skipped; -1 for no limit.</summary>
+    /// <summary>Passes with a higher level of detail are skipped when meshes are drawn; -1 for no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
     internal bool LeavesOut(ShaderPass pass) => IsTooHigh(pass.levelOfDetail) || pass.below > 0 && !IsTooHigh(pass.below);

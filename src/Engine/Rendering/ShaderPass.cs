@@ -18,7 +18,7 @@ public sealed class ShaderPass
     internal Choice[] choices = [];
     internal int levelOfDetail;
     /// <summary>
-    /// If not 0, this pass is a substitute for passes with this level of detail. It is only drawn while <see cref="Shader.maximumLOD"/>
+    /// If not 0, this pass is a substitute for passes with this level of detail. It is drawn while <see cref="Shader.maximumLOD"/>
     /// excludes those passes.
     /// </summary>
     internal int below;

@@ -26,7 +26,7 @@ sealed class ShaderProgram
         public int id, location, unit, length;
         public GpuUniformKind kind;
         public Role role;
-        /// <summary>Whether the shader declares this input as a property. If so, global values with its name are ignored.</summary>
+        /// <summary>Whether the input belongs to a property that the shader declares. If so, global values are ignored.</summary>
         public bool isOfMaterial;
         public Vector4 defaultValue;
         public string texture;

@@ -20,7 +20,7 @@ namespace Engine;
 ///                                            pixels on|off (off: only the vertex stage runs), bias N (depth offset),
 ///                                            stencil TEST reference N pass OPERATION,
 ///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max,
-///                                            lod N (level of detail), below N (only drawn while passes with lod N are skipped)
+///                                            lod N (level of detail), below N (drawn while passes with lod N are skipped)
 ///                                            source [_A] target [_B]: blend factors, as numbers in the material's properties _A and _B
 ///                                            (see ShaderPass.cs). The settings cull, depth, write, stencil, reference and pass
 ///                                            can also read a property, as in cull [_C].
@@ -41,7 +41,7 @@ sealed class ShaderSource
     public readonly Dictionary<string, string> tags = [];
     public int queue = Queues.GEOMETRY;
     public string code = "";
-    /// <summary>Whether objects with this shader receive shadows.</summary>
+    /// <summary>Whether objects with this shader can receive shadows.</summary>
     public readonly bool hasShadows;
 
     /// <summary>
@@ -66,7 +66,7 @@ sealed class ShaderSource
     }
 
     /// <summary>
-    /// Whether setting a value with this name in a material has an effect. This is also true for values that the code reads without
+    /// Whether setting a value with this name in a material can have an effect. This is also true for values that the code reads without
     /// declaring them as properties.
     /// </summary>
     public bool Knows(string property) => properties.Exists(one => one.name == property)

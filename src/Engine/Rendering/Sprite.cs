@@ -9,7 +9,7 @@ public sealed partial class Sprite : Object, IStoredHooks
     [Stored] Vector2 _pivot = new(0.5f, 0.5f), _textureRectOffset;
     [Stored] float _pixelsPerUnit = 100;
 
-    /// <summary>Width of the borders, which keep their size in sliced and tiled sprites: left, bottom, right and top, in pixels.</summary>
+    /// <summary>Widths of the left, bottom, right and top border, in pixels. Sliced and tiled sprites usually keep them.</summary>
     public Vector4 border;
     /// <summary>
     /// Corners of the outline, relative to the texture's centre, in units of 100 pixels.

@@ -126,7 +126,7 @@ static class SpriteShape
             innerDensity = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
             density = keepsSize ? 1 / shrink : innerDensity;
 
-            // Borders are at least one screen pixel wide. Thinner borders could lie between the centres of two pixels and be invisible.
+            // Borders are usually at least a screen pixel wide. Thinner ones could lie between the centres of two pixels and be invisible.
             float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, screenPixel) : 0;
         }
     }

@@ -48,7 +48,8 @@ public abstract partial class Texture : GpuAsset
     public abstract GpuTexture gpu { get; }
 
     /// <summary>
-    /// The texture on the graphics card, or a white one if it can't be created, so that drawing can continue. The error is logged once.
+    /// The texture on the graphics card, or a white one if it can't be created, so that drawing can continue.
+    /// The error is logged, but not again in each frame.
     /// </summary>
     internal GpuTexture drawn
     {
@@ -68,10 +69,10 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>Whether the texture couldn't be created on the graphics card. Reset when the texture is changed.</summary>
+    /// <summary>Whether the texture couldn't be created on the graphics card. Some changes to the texture reset this.</summary>
     internal bool hasFailed { get; private protected set; }
 
-    /// <summary>The last frame in which an active video player used this texture for its video; null if there was none.</summary>
+    /// <summary>The last frame in which this was the texture of an active video player; null if there was none.</summary>
     internal int? lastVideoFrame { get; set; }
 
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);

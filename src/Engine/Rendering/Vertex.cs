@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A vertex of a mesh with all its attributes.</summary>
+/// <summary>A single vertex of a mesh.</summary>
 public sealed record Vertex
 {
     public Vector3 position, normal;

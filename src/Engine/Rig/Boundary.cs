@@ -14,7 +14,7 @@ public abstract partial class Boundary : Extension
     public abstract Vector3 ConfinePoint(Vector3 point);
 
     /// <summary>
-    /// Returns how far an orthographic view has to move until all its corners are inside. A view that doesn't fit is centred.
+    /// Returns how far an orthographic view has to move until all its corners are inside. A view that doesn't fit is usually centred.
     /// </summary>
     public Vector3 ConfineScreenEdges(in CameraState state)
     {

@@ -13,7 +13,7 @@ public sealed partial class Brain : Behaviour
 {
     static readonly RunList<Brain> s_running = new();
 
-    /// <summary>Duration of a blend from one view to another, in seconds.</summary>
+    /// <summary>Seconds that a blend from one view to another takes, unless a timeline controls it.</summary>
     public float blendTime = 2;
 
     /// <summary>The virtual cameras that timelines have chosen.</summary>
@@ -29,13 +29,13 @@ public sealed partial class Brain : Behaviour
     /// <summary>Local transform of the camera's object before the view was applied to it, and after that.</summary>
     (Vector3 position, Quaternion rotation) _ownPose, _shownPose;
 
-    /// <summary>The virtual camera that is shown; null if there is none.</summary>
+    /// <summary>The virtual camera that is shown, or to which the view blends; null if there is none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
 
     /// <summary>Whether the view is changing from one virtual camera to another.</summary>
     public bool IsBlending => _blend is { isRunning: true } || _isMixed;
 
-    /// <summary>Shows a virtual camera instead of the one with the highest priority, until the same caller passes null.</summary>
+    /// <summary>Chooses a virtual camera instead of the one with the highest priority. Null removes the caller's choice.</summary>
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null for no blend.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>

@@ -24,7 +24,7 @@ public sealed partial class AudioListener : Behaviour
 
     /// <summary>
     /// While this is true, all sounds are paused. Afterwards they continue from the same position.
-    /// Short sounds that start during the pause are never played.
+    /// Short sounds that start during the pause are usually dropped.
     /// </summary>
     public static bool pause
     {

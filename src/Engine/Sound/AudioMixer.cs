@@ -9,7 +9,7 @@ public sealed partial class AudioMixer : Object
 {
     static readonly List<AudioMixer> s_fading = [];
 
-    /// <summary>Each group comes after its parent.</summary>
+    /// <summary>Each group should come after its parent, so that <see cref="FindGroup"/> finds the parent first.</summary>
     public AudioMixerGroup[] groups = [];
     public MixerSnapshot[] snapshots = [];
 

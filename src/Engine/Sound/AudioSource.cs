@@ -16,7 +16,7 @@ public sealed partial class AudioSource : Behaviour
     public bool loop;
     /// <summary>Whether sounds come from the object's position. Otherwise they sound the same wherever the listener is.</summary>
     public bool isPlaced;
-    /// <summary>Distance up to which sounds have their full volume. At twice this distance they are half as loud.</summary>
+    /// <summary>Distance up to which sounds have their full volume. At twice this distance they have half the volume.</summary>
     public float reach = 1;
 
     /// <summary>Setting another clip stops the current one.</summary>

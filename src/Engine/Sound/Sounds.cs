@@ -107,8 +107,8 @@ static class Sounds
     }
 
     /// <summary>
-    /// Plays a stream. The audio source, if there is one, determines its position and volume. If all voices are busy, the stream takes the
-    /// voice of a short sound or a looping clip. Returns false if there is none that it can take.
+    /// Plays a stream. If there is an audio source, its position and volume apply. If all voices are busy, the stream takes the voice of a
+    /// short sound or a looping clip. Returns false if there is none that it can take.
     /// </summary>
     public static bool Start(AudioStream stream, AudioSource? source)
     {
@@ -156,7 +156,7 @@ static class Sounds
 
     /// <summary>
     /// Returns a free voice. If all voices are busy, stops the quietest short sound and returns its voice.
-    /// If no short sound can be stopped, interrupts the quietest looping clip instead, which continues later.
+    /// If no short sound can be stopped, interrupts the quietest looping clip instead, which can continue later.
     /// Returns null if no voice can be taken.
     /// </summary>
     /// <param name="loudness">Only sounds that are quieter than this are stopped or interrupted.</param>

@@ -14,7 +14,7 @@ static class Bidi
     const int DEEPEST = 125;
 
     /// <summary>An embedding or isolate that is still open, or the paragraph itself.</summary>
-    /// <param name="forced">The class that all characters in it get; ON (other neutral) if they keep their own classes.</param>
+    /// <param name="forced">The class that its characters get; ON (other neutral) if they keep their own classes.</param>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];

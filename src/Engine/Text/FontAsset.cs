@@ -14,7 +14,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     static FontAsset? s_standard;
 
     [Stored] byte[] _file = [];
-    /// <summary>Used for bold text. If it lacks any of the letters, the regular letters are thickened instead.</summary>
+    /// <summary>Used for bold text. If some letters are only in the regular font, its letters are thickened instead.</summary>
     [Stored] FontAsset? _bold;
     /// <summary>Material of canvas texts that use this font and don't set their own, for example one that draws outlines.</summary>
     [Stored] Material? _material;
@@ -46,7 +46,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Changes whenever the standard font or the fallbacks of fonts or sprite assets change. All texts must then be shaped again.
+    /// Changes when code sets the standard font, or changes the fallbacks of fonts or sprite assets. All texts must then be shaped again.
     /// </summary>
     internal static int version => s_version;
     internal static void MarkChanged() => s_version++;

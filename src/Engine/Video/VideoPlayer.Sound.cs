@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Video;
 
 /// <summary>
-/// Where a video's sound is played: by audio sources, directly, or not at all. The value Nobody is meant for sound that only code reads.
-/// This isn't supported, so it is silent, like None.
+/// How a video's sound is played: not at all, through audio sources, or directly.
+/// The value Nobody is meant for sound that is only read by code. This isn't supported, so the value has the same effect as None.
 /// </summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 

@@ -24,7 +24,7 @@ public sealed partial class VideoPlayer
     public VideoTarget renderMode = VideoTarget.Texture;
     public VideoFit aspectRatio = VideoFit.Inside;
     [Stored] Camera? _targetCamera;
-    /// <summary>Opacity of a video on a camera's plane.</summary>
+    /// <summary>Opacity of a video that is shown behind or in front of a camera's scene.</summary>
     public float targetCameraAlpha = 1;
     /// <summary>How the video stores separate images for both eyes. Not used, because cameras render only one image.</summary>
     public VideoLayout3D targetCamera3DLayout;
@@ -62,8 +62,8 @@ public sealed partial class VideoPlayer
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Clears the last frame of an earlier video, which would otherwise stay visible until the next video begins. If the earlier video was
-    /// visible until now, its last frame isn't cleared, so that there is no gap between the videos.
+    /// Clears the image that an earlier video has left in the target. If a video player used the target until now, the image stays until
+    /// the next video begins, so that the target isn't empty in between.
     /// </summary>
     void ClearOldFrame()
     {
@@ -126,7 +126,9 @@ public sealed partial class VideoPlayer
         _ => (1, 1),
     };
 
-    /// <summary>Video players that may have a video on a camera's plane.</summary>
+    /// <summary>
+    /// Video players that show their video behind or in front of a camera's scene, or did so before their target was changed.
+    /// </summary>
     static readonly List<VideoPlayer> s_onPlanes = [];
 
     readonly PlanePass _plane;
@@ -139,7 +141,7 @@ public sealed partial class VideoPlayer
         if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
     }
 
-    /// <summary>Draws the videos on the planes of each camera.</summary>
+    /// <summary>Draws the videos that are shown behind or in front of a camera's scene.</summary>
     sealed class PlaneFeature : RenderFeature
     {
         public override void AddPasses(RenderContext context)

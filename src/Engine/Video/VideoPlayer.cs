@@ -18,7 +18,7 @@ public enum VideoTimeReference { Free, Internal, External }
 public enum VideoClock { Sound, Game, UnscaledGame }
 
 /// <summary>
-/// Plays a video with its sound: in a texture, on a surface or on a camera's plane.
+/// Plays a video with its sound: in a texture, on a surface, or behind or in front of a camera's scene.
 /// If a video can't be played, <see cref="errorReceived"/> is raised, and the game continues.
 /// </summary>
 [Stored]
@@ -47,7 +47,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     long _frame;
     bool _isShown;
 
-    /// <summary>Called when the video reaches its end while playing, even if it doesn't loop.</summary>
+    /// <summary>Also called at the end of a video that doesn't loop.</summary>
     public event Action<VideoPlayer>? loopPointReached;
     /// <summary>Called with the reason when a video can't be played.</summary>
     public event Action<VideoPlayer, string>? errorReceived;
@@ -149,7 +149,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         FollowSound();
     }
 
-    /// <summary>Closes the video. Its last frame stays in a texture or on a surface, but disappears from a camera's plane.</summary>
+    /// <summary>Closes the video. Its last frame stays in a texture or on a surface, but cameras no longer draw it.</summary>
     public override void Stop()
     {
         StopSound();

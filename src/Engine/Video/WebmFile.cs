@@ -25,7 +25,7 @@ sealed class WebmFile
         public TrackKind kind;
         public long number;
         public string codec = "", language = "";
-        /// <summary>Codec-specific header, which the decoder needs.</summary>
+        /// <summary>Codec-specific header. Only sound decoders use it.</summary>
         public byte[] codecHeader = [];
         public int width, height, channels = 1;
         public double rate = 8000;
@@ -38,7 +38,7 @@ sealed class WebmFile
     /// <param name="IsKey">Whether the packet can be decoded without those before it.</param>
     public readonly record struct Block(double Time, int Start, int Length, bool IsKey);
 
-    /// <summary>Ids of elements, including the bits that encode their length.</summary>
+    /// <summary>Ids of elements, including the leading bits that encode the length of the id itself.</summary>
     enum Id : uint
     {
         Head = 0x1A45DFA3, Segment = 0x18538067, Info = 0x1549A966, Tracks = 0x1654AE6B, TrackEntry = 0xAE, Video = 0xE0, Audio = 0xE1,

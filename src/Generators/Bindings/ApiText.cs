@@ -76,7 +76,7 @@ sealed class Member(Kind kind, SourceLine source)
     public List<long> Numbers = [];
 }
 
-/// <summary>Reads the declaration files. Their notation is described in Api/README.md.</summary>
+/// <summary>Reads a declaration file. The notation is described in Api/README.md.</summary>
 sealed class ApiText(string path, SourceText text)
 {
     public readonly List<(SourceLine Source, string Message)> Errors = [];

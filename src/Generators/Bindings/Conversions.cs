@@ -10,7 +10,7 @@ namespace Generators;
 /// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {
-    /// <summary>The generated functions that create delegates from Lua functions: their code by their names.</summary>
+    /// <summary>Maps the name of each generated function that creates a delegate from a Lua function to the function's code.</summary>
     public readonly SortedDictionary<string, string> Callbacks = [];
 
     public string Read(ITypeSymbol type, string index, bool nil = false)
@@ -39,8 +39,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     }
 
     /// <summary>
-    /// Returns code that reads the value of a parameter or a property. If the value is null although its C# type doesn't allow this, that
-    /// code throws an error.
+    /// Returns code that reads the value of a parameter or a property. If its C# type is a reference type that can't be null, that code
+    /// throws an error for nil.
     /// </summary>
     public string Read(ITypeSymbol type, string name, string index, bool nil)
     {

@@ -16,7 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // These names are for event handles. Their types are generated in this same run, so no type symbols can provide names.
+            // These initial values are for the types of event handles, which are generated in this same run and have no symbols yet.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;
@@ -56,8 +56,8 @@ static class IndexWriter
     }
 
     /// <summary>
-    /// Returns the binding classes whose members a type inherits: those of its interfaces, then those of its base types, the root object
-    /// first. Members of later classes override those of earlier ones.
+    /// Returns the binding classes of the interfaces and base types from which a type inherits. The interfaces come first, then the base
+    /// types from the most general to the most derived, because members of later classes override those of earlier ones.
     /// </summary>
     static List<string> Chain(ITypeSymbol type, Dictionary<ITypeSymbol, TypeRow> bound)
     {

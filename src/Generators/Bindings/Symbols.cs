@@ -47,7 +47,7 @@ sealed class Symbols(Compilation compilation)
         return type.TypeKind == TypeKind.Interface ? type.AllInterfaces.SelectMany(face => face.GetMembers(name)) : [];
     }
 
-    /// <summary>Returns the static methods of this name in classes with extension methods.</summary>
+    /// <summary>Returns public static methods of this name in classes with extension methods.</summary>
     public IEnumerable<IMethodSymbol> Utilities(string name)
     {
         _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols

@@ -7,13 +7,13 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// Writes the binding class of a type: the wrappers that Lua calls, and Bind, which passes the declared members to the type's builder.
+/// Writes the binding class of a type: the wrappers that Lua calls, and Bind, which passes the members to the type's builder.
 /// </summary>
 sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceLine, string> error)
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
-    /// <summary>The handle types of the events written so far, by their runtime names, with the lines that declare them.</summary>
+    /// <summary>Maps the runtime name of each generated event handle type to the line that declares the event.</summary>
     public readonly Dictionary<string, SourceLine> EventHandles = [];
 
     public string Write(TypeRow row, ITypeSymbol type, IEnumerable<Member> members)

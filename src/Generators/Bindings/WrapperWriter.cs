@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>One overload of a member, as Lua calls it: a C# method and the Lua arguments for its parameters.</summary>
+/// <summary>One overload that Lua can call: a C# method and the Lua arguments for its parameters.</summary>
 sealed class Form(IMethodSymbol method)
 {
     public readonly IMethodSymbol Method = method;
@@ -30,7 +30,8 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
 sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
 {
     /// <summary>
-    /// Finds the method for a declared overload: the one with the fewest parameters that accepts these arguments. Null if there is none.
+    /// Finds the C# method for an overload that is declared in an .api file. If several methods accept the declared arguments, returns the
+    /// one with the fewest parameters; if none does, returns null.
     /// </summary>
     public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
     {

@@ -5,7 +5,7 @@ using Text;
 
 namespace Norq.Client;
 
-/// <summary>Shows a dialog as a card in the centre of the screen. Pointers don't reach the game behind it.</summary>
+/// <summary>Shows a dialog as a card in the centre of the screen. Buttons behind it can't be pressed.</summary>
 static class DialogPanel
 {
     /// <summary>Maximum heights. Longer texts can be scrolled; otherwise they would push the buttons off the screen.</summary>

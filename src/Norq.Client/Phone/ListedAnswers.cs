@@ -7,12 +7,15 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Answers some of the game's calls to the phone from a file instead of asking the player or the machine, for tests and unattended runs.
-/// The file is a JSON array of answers. If a method has several, each call gets the next one, and the last one is repeated. In "with",
-/// "{0}" stands for the first argument of the call, and so on:
+/// Answers some of the game's calls to the phone from a file, for tests and unattended runs. The file is a JSON array of answers:
+/// <code>
+/// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}
 /// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons",
 ///  "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
-/// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}
+/// </code>
+/// "result" is the return value of the method. "reply" is the name of a message that the game receives after the call, and "with" is the
+/// content of this message, in which "{0}" stands for the first argument of the call.
+/// If a method has several answers, each call uses the next one, and the last one is repeated.
 /// </summary>
 static partial class ListedAnswers
 {

@@ -8,7 +8,7 @@ namespace Norq.Client;
 /// </summary>
 public static class Phone
 {
-    /// <summary>Has to be called before the device or its configuration is first used.</summary>
+    /// <summary>Installs the replacements for the phone's services. Must be called before the game uses any of them.</summary>
     public static void Install()
     {
         PhoneDevice.Install();

@@ -10,8 +10,8 @@ namespace Norq.Client;
 
 /// <summary>
 /// Reads packaged files from the package's folder, and the store's asset packs from folders next to it.
-/// Long operations run in the background, and send a message when they have ended.
-/// Files are copied under a temporary name first, so that an interrupted copy leaves no incomplete file.
+/// Long operations run in the background, and report their result in a message.
+/// Files are copied under a temporary name first, so that an interrupted copy is never mistaken for the complete file.
 /// </summary>
 static class PhoneFiles
 {

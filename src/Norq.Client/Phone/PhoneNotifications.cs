@@ -10,7 +10,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Stores scheduled notifications in a file, and shows them when they are due. If the program isn't running then, they are shown at its
-/// next start. Copies of the program that run at the same time share the file, and only one of them shows each notification.
+/// next start. Copies of the program that run at the same time share the file, and normally only one of them shows each notification.
 /// </summary>
 static class PhoneNotifications
 {

@@ -45,7 +45,10 @@ static class PhoneScreen
         if (--s_openCount == 0) Clear();
     }
 
-    /// <summary>Closes everything. Also called when the game restarts, because it no longer waits for answers then.</summary>
+    /// <summary>
+    /// Closes all dialogs, messages and web pages. Also called when the game restarts, because the restarted game doesn't wait for answers
+    /// to earlier dialogs.
+    /// </summary>
     public static void Clear()
     {
         Object.Destroy(s_canvas);

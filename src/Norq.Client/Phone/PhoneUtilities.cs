@@ -8,7 +8,10 @@ using Norq.Utils;
 
 namespace Norq.Client;
 
-/// <summary>Clipboard, photos, shared data, and the phone services that a desktop can only decline.</summary>
+/// <summary>
+/// Implements the phone's clipboard, photo album and shared data.
+/// Services that a desktop doesn't have, such as logins through other apps, get minimal stand-ins.
+/// </summary>
 static class PhoneUtilities
 {
     const string SHARED = "phone/shared";

@@ -50,8 +50,8 @@ static class PhoneWebViews
     }
 
     /// <summary>
-    /// Closes a page for the game or the player. Reports this only once: the game may already have opened the next page in the same view
-    /// when a second report arrives.
+    /// Closes a page and notifies the game. Does nothing if the page is already closed, because a second notification could arrive after
+    /// the game has opened the next page in the same view.
     /// </summary>
     public static void Close(WebPage page)
     {
@@ -69,7 +69,7 @@ static class PhoneWebViews
         AndroidUtils.Reply("WebViewDidFinishLoad", ("tag", page.tag), ("url", address));
     }
 
-    /// <summary>Reads a rectangle in fractions of the screen, measured from the upper left corner.</summary>
+    /// <summary>Reads x, y, width and height as fractions of the screen. The origin is the screen's upper left corner.</summary>
     static Rect ReadFrame(PhoneArguments a, int first) =>
         new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 

@@ -3,7 +3,9 @@ using Engine.UI;
 
 namespace Norq.Client;
 
-/// <summary>One web view: a card with the page's address or its text.</summary>
+/// <summary>
+/// One web view, shown as a panel with the text of the page. Pages from the internet aren't loaded; the panel shows their address instead.
+/// </summary>
 sealed class WebPage(string tag)
 {
     public readonly string tag = tag;
@@ -16,7 +18,7 @@ sealed class WebPage(string tag)
     public string address { get; private set; } = "";
     public string text { get; private set; } = "";
 
-    /// <summary>In fractions of the screen, measured from the upper left corner.</summary>
+    /// <summary>The panel's rectangle in fractions of the screen. The origin is the screen's upper left corner.</summary>
     public Rect frame { set => Change(ref _frame, value); }
     /// <summary>Whether the player can close the page. Otherwise, only the game can.</summary>
     public bool canClose { set => Change(ref _canClose, value); }

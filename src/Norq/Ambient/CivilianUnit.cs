@@ -60,7 +60,7 @@ public partial struct CivilianUnit : IComponent
 
     public struct FlyCorner : IBufferElement
     {
-        /// <summary>Planned time at which the unit reaches this corner, in seconds since takeoff.</summary>
+        /// <summary>Parameter of the curve, in seconds.</summary>
         public float t;
         public Vector3 position;
     }

@@ -33,9 +33,7 @@ public sealed partial class CivilianUnitSystem
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
 
-    /// <summary>
-    /// Marks units that no longer wait for their path, and releases orders that are done. Ignores orders that a later one has replaced.
-    /// </summary>
+    /// <summary>Marks units as ready when their path is no longer pending, and releases finished orders.</summary>
     struct Prepare : IChunkJob
     {
         public EntityRows entities;

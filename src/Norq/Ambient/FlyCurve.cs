@@ -5,9 +5,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Calculates the path of a flight. The path starts in the unit's direction and ends in the direction that the destination faces, both at
-/// full speed and without acceleration. x and z are polynomials of the fifth degree in time, and the height is eased from start to end. The
-/// last section is a straight line, whose length is the distance that the unit flies in one second.
+/// Calculates the path of a flight: a curve that starts in the unit's direction and ends in the direction that the destination faces, then
+/// a straight line to the destination.
 /// </summary>
 static class FlyCurve
 {
@@ -45,7 +44,11 @@ static class FlyCurve
         return flat.normalized.sqrMagnitude < 0.001f ? Vector3.forward : flat.normalized;
     }
 
-    /// <summary>Returns the polynomial c[0] t^5 + ... + c[5] with the given position, speed and acceleration at times 0 and t.</summary>
+    /// <summary>
+    /// Calculates a movement along one axis with the given positions, speeds and accelerations at its start and end.
+    /// Returns the coefficients of a polynomial of the fifth degree in time, the highest power first.
+    /// </summary>
+    /// <param name="t">Duration of the movement.</param>
     internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull,
         double end, double endSpeed, double endPull, double t)
     {

@@ -43,7 +43,10 @@ public sealed partial class SplineTemplateMover : Behaviour
     public SplineMoveMode moveMode = SplineMoveMode.Loop;
     /// <summary>Maximum random distance from the path, sideways and forward. Ignored with <see cref="spawnFromStart"/>.</summary>
     public float roadRadius = 0.5f;
-    /// <summary>Whether copies start at the beginning of the path, <see cref="spawnInterval"/> seconds apart.</summary>
+    /// <summary>
+    /// Whether copies start at the beginning of the path, <see cref="spawnInterval"/> seconds apart.
+    /// Otherwise, they all start immediately, at random positions on the path.
+    /// </summary>
     public bool spawnFromStart;
     public float spawnInterval = 0.5f;
     public List<TemplateItem> templateItems = [];
@@ -69,7 +72,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         _runtimeItems.Clear();
     }
 
-    /// <summary>Creates the copies, except those whose speed isn't above 0. Creates none if the path has no length.</summary>
+    /// <summary>Creates the copies of the templates. Omits copies whose random speed is 0 or negative.</summary>
     void Spawn(float length)
     {
         if (!(length > 0)) return;

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Moves aircraft along the spline on the same object, or places motionless aircraft around the object.</summary>
+/// <summary>Creates aircraft that follow the spline on the same object, fly between two positions, or don't move.</summary>
 [Stored, Requires(typeof(SplineContainer)), Requires(typeof(BoxCollider)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAircraftGroup : Behaviour
 {
@@ -90,7 +90,9 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     protected override void OnDisable() => RemoveAll();
 
-    /// <summary>Called when the component is destroyed. Also removes aircraft that were added while it was disabled.</summary>
+    /// <summary>
+    /// Removes the remaining aircraft when this component is destroyed. Aircraft can be added even while the component is disabled.
+    /// </summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

@@ -37,7 +37,7 @@ public static partial class TerrainAircraftUnit
         /// <summary>Updates the aircraft's progress on their paths, their pauses at the ends of the paths, and their alpha.</summary>
         struct Fly : IChunkJob
         {
-            /// <summary>Change of alpha per frame, where 255 is opaque.</summary>
+            /// <summary>Change of <see cref="IsInBattleField.alpha"/> per frame.</summary>
             const int FADE = 5;
 
             public NativeArray<BattleField> radii;
@@ -158,7 +158,9 @@ public static partial class TerrainAircraftUnit
                 }
             }
 
-            /// <summary>Adds the offset, which is relative to the aircraft's direction, and transforms the result to world space.</summary>
+            /// <summary>
+            /// Moves aircraft away from the spline by their offsets, then converts their positions and rotations to world space.
+            /// </summary>
             static void Place(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();

@@ -35,10 +35,7 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
-    /// <summary>
-    /// Whether the animal is active but doesn't play its timeline, because it was deactivated for a while, or was still inactive when
-    /// <see cref="Play"/> was called.
-    /// </summary>
+    /// <summary>Whether the animal is active but doesn't play its timeline, for example because it was inactive for a while.</summary>
     internal bool isIdle => !_isPlaying && isActiveAndEnabled;
 
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;
@@ -58,7 +55,7 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Play();
     }
 
-    /// <summary>Called by the timeline each time it reaches its end.</summary>
+    /// <summary>Called by an animation event near the end of the timeline.</summary>
     public void OnTimeOver()
     {
         if (_isResident || --_curTimes > 0) return;

@@ -18,7 +18,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     public float spawnerInterval = 1;
     /// <summary>The parent of the animals; this object if it is null.</summary>
     public Transform? content;
-    /// <summary>Minimum distance of a new animal from the others, to which the spawner adds 1.</summary>
+    /// <summary>New animals appear at a distance of at least 1 + offset from the others.</summary>
     public float offset = 0.5f;
     /// <summary>Whether animals stay forever.</summary>
     public bool isResident;

@@ -4,15 +4,15 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Marks a class with public static methods "OnGameLaunch" or "OnPlatformAwake". The <see cref="BehavioursLifeTime"/> events of the same
-/// names call them with the event's scene object.
+/// Marks a public class with public static methods "OnGameLaunch" or "OnPlatformAwake". The <see cref="BehavioursLifeTime"/> events of the
+/// same names call them with the event's scene object.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LifeTimeAttribute(int order = 0) : Attribute
 {
     public readonly int order = order;
 
-    /// <summary>Returns all classes with this attribute, sorted by <see cref="order"/>, lowest first.</summary>
+    /// <summary>Returns the public classes with this attribute, sorted by <see cref="order"/>, lowest first.</summary>
     public static Type[] GetTypes()
     {
         Type[] types = ReflectionUtils.GetTypes(static type => type.IsDefined(typeof(LifeTimeAttribute), inherit: true));
@@ -23,7 +23,10 @@ public sealed class LifeTimeAttribute(int order = 0) : Attribute
     static int Order(Type type) => ((LifeTimeAttribute)type.GetCustomAttributes(typeof(LifeTimeAttribute), inherit: true)[0]).order;
 }
 
-/// <summary>Events of the program's life cycle. They also call the methods of classes marked <see cref="LifeTimeAttribute"/>.</summary>
+/// <summary>
+/// Events of the program's life cycle. Each event calls the static methods of the same name in the classes that are marked with
+/// <see cref="LifeTimeAttribute"/>.
+/// </summary>
 public static class BehavioursLifeTime
 {
     public static Action<SceneObject> OnGameLaunch;

@@ -12,7 +12,7 @@ public static class Envs
     public static int BundleVersion { get; } = ParseBundleVersion(Version);
     /// <summary>Minor version of the content in use; set at launch.</summary>
     public static int BundleMinorVersion { get; set; }
-    /// <summary>Minor version of the installed application; set when it is checked.</summary>
+    /// <summary>Minor version of the installed application; 0 until it has been read from the application's manifest.</summary>
     public static int AppMinorVersion { get; set; }
     public static string BundleIdentifier { get; } = Settings.Get("identifier", "norq.client");
     public static bool IsProduction { get; } = Settings.Get("production", "true") != "false";

@@ -49,10 +49,11 @@ public partial class Framework
             result = error == NetworkErrorCode.ConnectFailed_Timeout ? Result.TIMEOUT : Result.FAILED;
     }
 
-    /// <summary>
-    /// Asks for the newest version of the application. Only calls back if it is at least as new as the running one: with the newest
-    /// version, the minor version of the running application, and the download address.
-    /// </summary>
+    /// <summary>Asks the server for the newest version of the application.</summary>
+    /// <param name="callback">
+    /// Receives the newest version, the minor version of the running application, and the download address. Only called if the server
+    /// offers a version that isn't older than the running one.
+    /// </param>
     public static IEnumerator RunRequestAppVersion(Action<uint, uint, string>? callback)
     {
         int version = Envs.BundleVersion, minorVersion = Envs.AppMinorVersion;

@@ -24,7 +24,7 @@ public partial class Framework
             _canvas.ShowAlert(Text("LC_WARNING"), $"[{error:D}] {text}", confirm ?? ClearLuaAndRestart, null);
         }
 
-        /// <summary>Shows an alert if the update failed. Returns whether it did.</summary>
+        /// <summary>If the update has failed, shows an alert and returns true.</summary>
         bool AlertFailedUpdate(ArchivePrelude.UpdateFilesCtx update)
         {
             string name = FileName(update.file.uuid);

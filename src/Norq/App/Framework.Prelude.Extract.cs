@@ -109,7 +109,7 @@ public partial class Framework
             _canvas.UpdateProgress(progress);
         }
 
-        /// <summary>Deletes the files extracted from an earlier version of the application.</summary>
+        /// <summary>Deletes all extracted files.</summary>
         static void Clean(string folder)
         {
             try

@@ -58,9 +58,7 @@ public partial class Framework
             else Enter(StateConnectToCheckVersion(manifest, false));
         }
 
-        /// <summary>
-        /// Whether scripts have stored a game server's address in an earlier run. If so, the game can start without the balance server.
-        /// </summary>
+        /// <summary>Whether scripts have stored the address of a game server. If so, the start-up can skip the version check.</summary>
         static bool HasGameServer()
         {
             for (int slot = 0; slot < 3; slot++)
@@ -117,8 +115,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Entered if the server considers the content current, although the device sent no version or needs a repair. The game then starts
-        /// only if the files pass another check.
+        /// Checks the content files once more, and starts the game if they are intact. Used when files may be broken, but the server offers
+        /// no update.
         /// </summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {
@@ -198,7 +196,7 @@ public partial class Framework
             }
         }
 
-        /// <param name="total">Size in bytes, which is shown in whole MB.</param>
+        /// <param name="total">Size in bytes, which is rounded down to whole MB.</param>
         IEnumerator ShowDownload<T>(ArchivePrelude.Runnable<T> step, long total, string format)
         {
             string updating = Text("LC_PRELUDE_UPDATE_FILE");

@@ -56,8 +56,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Restores the start screen. Scripts may have hidden it, opened a login screen on top of it, or switched to texts from content
-        /// that will be updated.
+        /// Closes the scenes that scripts have opened, and replaces the start screen by a new one, because scripts may have hidden or
+        /// changed it.
         /// </summary>
         IEnumerator RestoreScreen()
         {

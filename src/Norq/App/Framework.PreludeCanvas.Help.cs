@@ -13,7 +13,10 @@ public partial class Framework
 
         CanvasGroup _help = null!;
         SceneObject _redPoint = null!;
-        /// <summary>Above 0 while the help buttons are visible, which is after HELP_CLICKS taps on the screen.</summary>
+        /// <summary>
+        /// Seconds until the help buttons are hidden; 0 while they are hidden. After HELP_CLICKS taps, this restarts in each frame, so that
+        /// the buttons remain visible.
+        /// </summary>
         float _helpTimes;
         int _helpClickTimes;
         bool _helpVisible;

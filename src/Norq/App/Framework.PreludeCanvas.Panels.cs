@@ -9,14 +9,14 @@ using Text;
 
 namespace Norq;
 
-// Alerts, the agreement, and information texts. They are independent: an alert may be shown on top of the agreement.
+// Panels on the start screen: alerts, information texts, and the user agreement. An alert can appear on top of the agreement.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// Until this many seconds after the time in the packaged file check.bin, players must tick a checkbox for the privacy policy
-        /// before they can accept the agreement. After that, the checkbox is hidden.
+        /// Seconds for which the user agreement has a checkbox for the privacy policy, counted from the time in the packaged file
+        /// check.bin.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

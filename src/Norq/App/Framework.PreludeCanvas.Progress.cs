@@ -11,7 +11,7 @@ public partial class Framework
         /// <summary>Seconds that the bar takes to reach a new value.</summary>
         const float SMOOTH_TIMES = 0.5f;
 
-        /// <summary>Start and end of the current range, as fractions of the bar.</summary>
+        /// <summary>The current step fills the progress bar from _lhs to _rhs, where 0 is empty and 1 is full.</summary>
         float _lhs, _rhs;
         /// <summary>Start value, target value and elapsed seconds of the bar's current movement.</summary>
         float _majorSliderValue, _majorValue, _majorTimes;

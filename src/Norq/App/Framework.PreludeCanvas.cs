@@ -21,7 +21,7 @@ public partial class Framework
         AudioSource? _audio;
         VersionLine _shownVersion;
 
-        /// <summary>The values in the version text that can change. The text is only rebuilt when one of them changes.</summary>
+        /// <summary>Values on which the version text depends. The text is only rebuilt when one of them changes.</summary>
         readonly record struct VersionLine(int Minor, string Role, int AdminLevel, string Address, int Port);
 
         protected override void OnCreate()
@@ -62,8 +62,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Updates the start screen's texts to the current language, by enabling them again: they only read the language when they are
-        /// enabled.
+        /// Updates the start screen's texts to the current language, by disabling and enabling them: they don't notice when the language
+        /// changes.
         /// </summary>
         public void UpdateLocaleText()
         {

@@ -6,7 +6,7 @@ using Stack = Norq.Lua.Stack;
 
 namespace Norq;
 
-// What scripts, alerts and developers can request while the program runs.
+// Restarts and repairs the game, unloads unused assets, and asks for the newest version of the application.
 public partial class Framework
 {
     Routine? _resourceCleanTask, _requestAppVersionTask;
@@ -23,7 +23,9 @@ public partial class Framework
         framework.StartRun(isRepair);
     }
 
-    /// <summary>Restarts with a repair. Also deletes the stored addresses of game servers.</summary>
+    /// <summary>
+    /// Restarts the game to check all content files and replace broken ones. Also deletes the stored addresses of game servers.
+    /// </summary>
     public static void RestartToRepair()
     {
         ForgetGameServers(3);
@@ -79,7 +81,7 @@ public partial class Framework
         yield return GpuAsset.UnloadUnused();
     }
 
-    /// <summary>Like <see cref="RunRequestAppVersion"/>. A new request cancels the previous one.</summary>
+    /// <summary>Starts <see cref="RunRequestAppVersion"/> as a routine, and stops the previous one if it is still running.</summary>
     public static void RequestAppVersion(Action<uint, uint, string>? callback)
     {
         Instance!._requestAppVersionTask?.Stop();

@@ -45,7 +45,6 @@ public partial class Framework
             if (_transition && ReferenceEquals(Instance, this)) OfferRestart();
         }
 
-        // This runs in the same frame in which Rebuild has ended, so no other restart can have replaced the start screen since.
         PreludeCanvas screen = _screen!;
         _prelude = sceneObject.AddComponent<Prelude>();
         if (GetComponent<FrameworkCustomSetup>() is { } custom)
@@ -171,7 +170,7 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Called if a run fails before its start-up begins. The error is in the log, and the player decides when to try again.
+    /// Shows an alert that lets the player restart the game. Called if a start or restart fails before the start screen is ready.
     /// </summary>
     void OfferRestart()
     {

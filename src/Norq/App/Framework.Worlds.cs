@@ -44,7 +44,7 @@ public partial class Framework
         }
     }
 
-    /// <summary>Called once, before the first scene.</summary>
+    /// <summary>Called before the first scene is loaded.</summary>
     public static void InitializeEntities()
     {
         CreateEntityParents(Environment.ProcessorCount);

@@ -18,7 +18,7 @@ namespace Norq;
 public partial class Framework : Engine.Behaviour
 {
     Context? _lua;
-    /// <summary>The start scene, which stays loaded.</summary>
+    /// <summary>The start scene. A restart doesn't unload it.</summary>
     Scene _scene;
 
     public static Framework? Instance { get; internal set; }

@@ -76,7 +76,7 @@ public sealed class Gameplay : IGlobalSystem
     }
 }
 
-/// <summary>Owns the entity whose components the whole game shares.</summary>
+/// <summary>Stores components on its own entity, so that any code can get them.</summary>
 public sealed class GameplayContext : GameSystem
 {
     protected override void OnCreate()

@@ -8,7 +8,7 @@ public interface IGlobalSystem
 {
     void OnInitialize() { }
 
-    /// <summary>Called when the scripts are reset, to remove what they have left. May take many frames.</summary>
+    /// <summary>Called before new scripts start, to clean up after the previous ones. May take several frames.</summary>
     IEnumerator OnReset() => Enumerable.Empty<object>().GetEnumerator();
 
     void OnRevoke() { }

@@ -37,9 +37,7 @@ public static class PlayerData
 sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;
-    /// <summary>
-    /// Path of a readable copy that a developer may have created; null in production, and for keys that aren't valid paths.
-    /// </summary>
+    /// <summary>Path where a developer may have stored an unencrypted copy of the text; null if there can't be one.</summary>
     readonly string? _filePath;
     /// <summary>The encryption key. If it is empty, nothing can be read or written.</summary>
     readonly byte[] _password = [];

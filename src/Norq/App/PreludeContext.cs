@@ -6,9 +6,7 @@ namespace Norq;
 /// <summary>Status that the entry script reports. Any number that isn't listed here requests a repair of the game's files.</summary>
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
-/// <summary>
-/// Lets the entry script use the start screen, and report its status to the start-up, which reads the status once per frame.
-/// </summary>
+/// <summary>Lets the entry script use the start screen, and report whether the game has started, or needs an update or a repair.</summary>
 public sealed class PreludeContext(Framework.PreludeCanvas screen)
 {
     Framework.PreludeCanvas? _canvas = screen;

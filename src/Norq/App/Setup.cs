@@ -7,7 +7,7 @@ namespace Norq;
 [Stored]
 public sealed partial class Setup : Component
 {
-    /// <summary>Name of the start scene, which is built into the program.</summary>
+    /// <summary>Name of the start scene, one of the built-in resources.</summary>
     public const string SCENE = "Setup";
 
     /// <summary>Loads the start scene, which starts the game. The engine must already be running.</summary>

@@ -23,7 +23,8 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     /// <summary>Raised when a collider touches an actor, and when it leaves the actor.</summary>
     public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
     /// <summary>
-    /// Raised when a tag is added to an actor, or removed from it. Not raised for tags that another tag of their group replaces.
+    /// OnSetFilter is raised when a tag is added to an actor, and OnRemoveFilter when a tag is removed. If a new tag replaces an old one,
+    /// only OnSetFilter is raised.
     /// </summary>
     public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 

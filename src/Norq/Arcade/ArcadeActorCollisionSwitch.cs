@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Activates one object while something is inside this object's trigger, and another one while the trigger is empty.</summary>
+/// <summary>Switches between two objects when something enters or leaves this object's trigger.</summary>
 [Stored]
 public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITriggerListener
 {

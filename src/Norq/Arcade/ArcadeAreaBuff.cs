@@ -23,8 +23,8 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
         public required List<float> timers;
     }
 
-    /// <summary>Starts all active area buffs on the transform and below it.</summary>
-    /// <param name="leader">The unit of the building.</param>
+    /// <summary>Starts the area buffs on a building's object and on active objects below it.</summary>
+    /// <param name="leader">The building's unit. The buffs end when it dies.</param>
     public static void InitializeAreaBuffs(Entity leader, Transform transform)
     {
         ArcadeAreaBuff[] found = transform.GetComponentsInChildren<ArcadeAreaBuff>();

@@ -10,7 +10,9 @@ public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
     public ArcadePveTroopData? troop;
     public UnitData? data;
 
-    /// <summary>Returns the building's area on the ground (x and z). Its depth is scaled by the transform's y scale.</summary>
+    /// <summary>
+    /// Returns the building's area on the ground (x and z). By convention, its size along z is scaled by the transform's y scale.
+    /// </summary>
     public Rect GetRect()
     {
         Vector3 position = transform.position, scale = transform.lossyScale;

@@ -11,7 +11,7 @@ public static partial class ArcadeSoldierUnit
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        /// <summary>Soldiers approach enemies that are up to this distance beyond their reach.</summary>
+        /// <summary>Soldiers normally only approach enemies that are up to this distance beyond their reach.</summary>
         const float SEARCH = 2;
         /// <summary>Range in seconds of the random delays that keep soldiers from setting out or attacking all at once.</summary>
         const float MAX_DELAY = 0.25f;
@@ -122,8 +122,8 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Finds an enemy in the group that the soldier's group attacks. If none there is near enough, groups that are attacking or
-            /// within walls also fight their own attackers, because these may stand in the way, or in front of the walls.
+            /// Finds an enemy in the group that the soldier's group attacks. If there is none, may choose a unit that attacks the
+            /// soldier's group, because such units can block the way.
             /// </summary>
             static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -140,9 +140,13 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Checks whether the target is in reach. Adds the radius of the target's whole group to the reach, because any member is as
-            /// good a target. Returns false if there is no such unit or group.
+            /// Determines whether the soldier can attack the target from its position. Returns false if the target or its group doesn't
+            /// exist.
             /// </summary>
+            /// <param name="isNear">
+            /// Whether the target is in reach. Soldiers needn't get close to one certain member of a large group, so the radius of the
+            /// target's group is added to their reach.
+            /// </param>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;
@@ -160,8 +164,7 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Makes the soldier follow its group while the group marches. If the group arrives first, the soldier still goes to its slot.
-            /// Only then may it stray from the slot.
+            /// Makes the soldier march with its group. Once the soldier has arrived, it only moves to return to the group's leader.
             /// </summary>
             readonly void Follow(
                 ref Unit.StateMachine machine, EntityRow soldier, in GroupInfo info, ref UnitGroup.RadiusCache radii,

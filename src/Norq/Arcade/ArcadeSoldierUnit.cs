@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Soldiers of authored battles.</summary>
+/// <summary>Creates and controls soldiers in battles that designers have set up in a scene.</summary>
 public static partial class ArcadeSoldierUnit
 {
     const float RADIUS_WITHOUT_FIGURE = 0.125f;

@@ -12,7 +12,9 @@ public partial struct ArcadeUnit
     [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeSystem : GameSystem
     {
-        /// <summary>Maximum number of buff effects on a unit: for each of the two types, a strengthening and a weakening one.</summary>
+        /// <summary>
+        /// Maximum number of buff effects on a unit: one each for higher speed, lower speed, stronger attacks and weaker attacks.
+        /// </summary>
         const int MAX_INSTANCES = 4;
 
         Query _mortal = null!, _buffed = null!;
@@ -32,7 +34,7 @@ public partial struct ArcadeUnit
         {
             foreach (Chunk chunk in _buffed)
                 foreach (int i in chunk) Show(chunk.Entities[i], chunk.Buffer<BuffInstance>(i));
-            // Effects are only removed after the loop, because this disables their components, which may add or remove entities.
+            // Effects are only removed after the loop over entities, because removing an effect can create or destroy entities.
             foreach (Handle effect in _ended) _effects.RemoveHandle(effect);
             _ended.Clear();
             Dependency = _buffed.ScheduleParallel(new UpdateBuffs { deltaTime = DeltaTime }, Dependency);

@@ -12,7 +12,7 @@ public partial struct ArcadeUnit : IComponent
     public struct Behaviour : IComponent
     {
         public float health;
-        /// <summary>Replaces the speed in the data if it is above 0.</summary>
+        /// <summary>Custom speed; 0 to use the speed in <see cref="data"/>.</summary>
         public float speed;
         public ArcadeUnitData data;
 

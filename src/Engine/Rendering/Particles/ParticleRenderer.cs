@@ -10,7 +10,8 @@ public sealed partial class ParticleRenderer : Renderer
 {
     public ParticleLook look;
     /// <summary>
-    /// Length of a stretched particle's tail as a multiple of its size. A negative value puts the tail in front of the particle.
+    /// Length of a stretched particle's tail as a multiple of its size.
+    /// If the whole tail's length is negative, it is in front of the particle.
     /// </summary>
     public float lengthScale = 2;
     /// <summary>The particle's speed is multiplied by this value and added to the length of its tail.</summary>
@@ -27,8 +28,8 @@ public sealed partial class ParticleRenderer : Renderer
     private protected override bool drawsExtraMaterials => false;
 
     /// <summary>
-    /// Returns the position that particles are expected to have on average. The centre of the current particles' bounds would change
-    /// randomly in each frame, so two systems in the same place would keep changing their order.
+    /// Returns an estimate of the particles' mean position. The centre of the current particles' bounds would change randomly in each
+    /// frame, so two systems in the same place would keep changing their order.
     /// </summary>
     internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;
 

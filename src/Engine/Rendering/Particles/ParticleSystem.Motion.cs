@@ -41,7 +41,7 @@ public sealed partial class ParticleSystem
             ? ownPlacement.PlaceVector(velocityOverLifetime.current)
             : velocityOverLifetime.current;
 
-    /// <summary>World position that particles have on average halfway through their lifetime.</summary>
+    /// <summary>Estimated mean position of particles halfway through their lifetime, in world space.</summary>
     internal Vector3 meanPosition
     {
         get
@@ -51,7 +51,7 @@ public sealed partial class ParticleSystem
         }
     }
 
-    // Only for particles that stay in the world: the object's placement at the start and end of this frame, the frame's seconds,
+    // Only for particles that stay in the world: the placements between which this frame's new particles are spread, the frame's seconds,
     // and the object's speed. The speed is negative before the first frame.
     Placement _from, _to;
     float _step, _speed;
@@ -80,7 +80,7 @@ public sealed partial class ParticleSystem
     {
         Placement now = ownPlacement;
         float speed = Vector3.Distance(_to.position, now.position) / seconds;
-        // A sudden jump in speed means that the object was teleported. Particles then aren't spread along the path.
+        // A sudden jump in speed is treated as a teleport: particles then aren't spread along the path.
         _from = speed <= _speed * 4 ? _to : now;
         _to = now;
         _speed = speed;
@@ -139,7 +139,7 @@ public sealed partial class ParticleSystem
     }
 
     /// <summary>
-    /// Returns where the object was when particles of this age were emitted.
+    /// Estimates where the object was when particles of this age were emitted.
     /// This spreads the particles of a fast object along its path, even at a low frame rate.
     /// </summary>
     Placement PlacementAt(float age)

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Assigns stencil bits to the visible decals. Each opaque surface sets the bits of the decals that it receives.
+/// Assigns stencil bits to the visible decals. Opaque surfaces set the bits of the decals that they receive.
 /// The stencil buffer has only eight bits, so decals with the same rendering layers share a bit.
 /// </summary>
 sealed class DecalLayers

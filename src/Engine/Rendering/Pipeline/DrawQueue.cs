@@ -35,7 +35,7 @@ sealed class DrawQueue
     public bool showsBothSides { private get; init; }
     /// <summary>Whether the camera's projection mirrors everything, which reverses the winding order.</summary>
     public bool isViewMirrored { get; set; }
-    /// <summary>Called before transparent text is drawn.</summary>
+    /// <summary>Called by <see cref="DrawTransparents"/> before it draws text.</summary>
     public Action? textDrawing { private get; init; }
 
     public void Clear()
@@ -87,7 +87,7 @@ sealed class DrawQueue
 
     /// <summary>
     /// Draws the items whose render queue is in the range.
-    /// If a pass name is given, only passes of that name are drawn; otherwise, all passes that are meant for cameras.
+    /// If a pass name is given, only passes of that name are drawn; otherwise, the passes that are meant for cameras.
     /// </summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {

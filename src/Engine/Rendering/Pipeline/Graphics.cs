@@ -40,13 +40,13 @@ public static class Graphics
 
     /// <summary>Draws any number of instances together, from records that jobs can write.</summary>
     /// <param name="records">
-    /// For each instance the first three rows of its matrix, then the values of the shader's "#instance" properties in the order of their
-    /// declaration. A value that is a matrix also takes three rows.
+    /// For each instance the first three rows of its matrix, then its values of the shader's "#instance" properties.
     /// </param>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// Property IDs of the values in each record. Without IDs, the records must contain exactly the values that the shader declares. With
-    /// IDs, each value is a single vector, undeclared values are ignored, and missing values come from the material.
+    /// Property IDs of the values in each record. Without IDs, the records must contain exactly the values that the shader declares, in
+    /// the same order; a matrix takes three rows. With IDs, each value is a single vector, undeclared values are ignored, and missing
+    /// values come from the material.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

@@ -171,8 +171,8 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// Restores the mesh's own vertex attributes after a draw call. If a shader has more than five "#instance" vectors, the additional ones
-    /// temporarily replace attributes of the mesh.
+    /// If a shader has more than five "#instance" vectors, the additional ones replace vertex attributes of the mesh.
+    /// This method restores these attributes after the draw call.
     /// </summary>
     public void Disconnect(Mesh mesh)
     {

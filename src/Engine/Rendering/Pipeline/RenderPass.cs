@@ -10,7 +10,7 @@ public abstract class RenderPass
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
     /// <summary>
-    /// Layers of scene objects that this pass draws, a bit for each. The standard passes for opaque and transparent objects skip them.
+    /// A bit for each layer of scene objects that this pass draws instead of the standard passes for opaque and transparent objects.
     /// Only read when the pass is added.
     /// </summary>
     public virtual int separateLayers => 0;

@@ -103,7 +103,7 @@ public static class RenderPipeline
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
-        // Software rendering is slow with several samples per pixel, so edges are smoothed after drawing instead.
+        // Software rendering is slow with several samples per pixel, so edges in images for the screen are smoothed instead.
         // This isn't done if the image starts with what earlier cameras have drawn, because smoothing that again would blur it.
         bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !continuesTarget;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
@@ -144,9 +144,8 @@ public static class RenderPipeline
     internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
-    /// Whether the camera's image starts as a copy of the target's current content, so that everything is blended as linear light. With
-    /// post-processing, the image starts empty and is blended over the target at the end, because the effects must only change what this
-    /// camera draws.
+    /// Whether the camera's image starts as a copy of the target's current content, so that everything is blended as linear light. An image
+    /// with post-processing starts without that content, because the effects must not change what earlier cameras have drawn.
     /// </summary>
     static bool ContinuesTarget(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 

@@ -12,7 +12,7 @@ static class StandardMaterials
     public static Material sky => s_sky ??= Make("Engine/Sky");
     public static Material canvas => s_canvas ??= Make("Engine/Canvas");
 
-    /// <summary>A texture (white by default) multiplied by vertex colours: for sprites, lines and particles.</summary>
+    /// <summary>A texture (white by default) multiplied by vertex colours: for sprites and lines.</summary>
     public static Material tinted => s_tinted ??= Make("Engine/UnlitTransparent");
 
     /// <summary>Like <see cref="tinted"/>, with a soft round spot as its texture.</summary>

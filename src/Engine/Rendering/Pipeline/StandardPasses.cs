@@ -12,7 +12,7 @@ sealed class OpaquePass : RenderPass
     }
 }
 
-/// <summary>Draws the sky as the background. It comes after opaque objects, so that only visible pixels are drawn.</summary>
+/// <summary>Draws the sky as the background. It comes after opaque objects, so that pixels behind them aren't drawn.</summary>
 sealed class SkyPass : RenderPass
 {
     static readonly int s_top = ShaderProperties.IdOf("_Top"), s_horizon = ShaderProperties.IdOf("_Horizon"),
@@ -32,7 +32,9 @@ sealed class SkyPass : RenderPass
     }
 }
 
-/// <summary>Draws transparent objects whose sorting order isn't above the lowest canvas. The canvas pass draws the others.</summary>
+/// <summary>
+/// Draws transparent objects whose sorting order isn't higher than that of the lowest canvas. The canvas pass draws the others.
+/// </summary>
 sealed class TransparentPass : RenderPass
 {
     public TransparentPass() => renderPassEvent = RenderEvents.BEFORE_TRANSPARENTS + 1;

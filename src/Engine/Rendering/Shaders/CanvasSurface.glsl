@@ -63,8 +63,8 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // The derivatives of the unclamped coordinates select the mip level. Those of uv would select a wrong one where uv is constant: where
-    // it is clamped, and within each block of the pixel effect.
+    // The derivatives of the unclamped coordinates select the mip level. Those of "at" would select a wrong one where "at" is constant:
+    // where it is clamped, and within each block of the pixel effect.
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);

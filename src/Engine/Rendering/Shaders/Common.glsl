@@ -7,7 +7,7 @@ layout(std140) uniform View {
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
     vec4 _CameraForward;        // w is the distance of the far plane
     vec4 _ScreenSize;           // width and height in pixels, and one over each
-    vec4 _Time;                 // x: seconds since the start, restarting at 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
+    vec4 _Time;                 // x: seconds of game time, restarting at 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
     vec4 _SunDirection;         // towards the sun; w is how dark its shadows are, from 0 to 1
     vec4 _SunColor;
     vec4 _SkyColor;             // ambient light from above
@@ -23,8 +23,9 @@ layout(std140) uniform View {
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// Mip bias for images in the interface. It makes them sharper by preferring mip levels that are larger than the image on the screen.
-// It isn't exactly -0.5, because images at half their size would then be halfway between two mip levels, and pixels could use either.
+// Mip bias for sprites, and for images in the interface. It makes them sharper by preferring mip levels that are larger than the image on
+// the screen. It isn't exactly -0.5, because images at half their size would then be halfway between two mip levels, and pixels could use
+// either.
 const float SHARP = -0.45;
 
 // Returns the area of the texture that a sprite may show: left, bottom, right and top. Without this limit, neighbouring sprites would bleed

@@ -1,4 +1,4 @@
-// Draws a video frame into a part of the target. The rest of the target stays unchanged.
+// Draws a video frame into an area of the target. The rest of the target stays unchanged.
 #shader Engine/Film
 #pass Film cull none depth always write off blend alpha
 #property _MainTex texture black

@@ -30,7 +30,7 @@ float corner(int x, int y) {
 }
 
 // Smooths an edge by blending pixels along it. Blends over a shorter distance if the result would otherwise be brighter
-// or darker than the pixel and all its neighbours.
+// or darker than the pixel and its diagonal neighbours.
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
