@@ -15,15 +15,15 @@ public partial class PointerInput : Behaviour
 
     readonly List<PointerEventData> _pointers = [];
     /// <summary>
-    /// The object that was pressed last, by any pointer. Needed to count clicks in quick succession. Not stored for each pointer, because a
-    /// finger's next tap usually creates a new pointer.
+    /// The pressed object of the last press, by any pointer. Needed to count presses in quick succession. Not stored for each pointer,
+    /// because a finger's next tap usually creates a new pointer.
     /// </summary>
     SceneObject? _lastPressed;
     double _lastPressTime;
     int _clickCount;
 
     /// <summary>
-    /// Returns the state of a pointer, or null if there is none. The state of a lifted finger is available until the next frame.
+    /// Returns the state of a pointer, or null if there is none. The state of a lifted finger is normally available until the next frame.
     /// </summary>
     public PointerEventData? GetLast(int pointerId)
     {
@@ -62,7 +62,7 @@ public partial class PointerInput : Behaviour
         if (isGone) Hover(data, null);
     }
 
-    /// <summary>Whether the pointer still exists. False if a handler has disabled this component, which removes all pointers.</summary>
+    /// <summary>Whether the pointer is still listed. False if a handler has disabled this component, which removes all pointers.</summary>
     bool IsTracked(PointerEventData data) => _pointers.Contains(data);
 
     void Press(EventSystem system, PointerEventData data)
@@ -101,8 +101,8 @@ public partial class PointerInput : Behaviour
             if (distance < threshold) return;
             data.dragging = true;
             PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
-            // OnBeginDrag gets the position where the pointer crossed the threshold, because in a slow frame the pointer is already far
-            // beyond it.
+            // OnBeginDrag gets the position where the pointer crossed the threshold, because in a slow frame the pointer may already be
+            // far beyond it.
             Vector2 position = data.position;
             Vector2 delta = data.delta;
             data.position = Vector2.Lerp(data.pressPosition, position, threshold / Math.Max(distance, 1));
@@ -170,8 +170,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Ends the press and the drag of a component that is about to be disabled. Its object remains pressed or dragged only if another
-    /// component on it handles presses or drags.
+    /// Ends the press and the drag of a component that is about to be disabled. Its object can remain pressed or dragged because of other
+    /// components.
     /// </summary>
     internal void ReleaseHandler(Component handler)
     {

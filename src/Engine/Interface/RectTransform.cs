@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>
 /// The transform of an interface object: a rectangle whose corners are attached to anchors in the parent's rectangle.
 /// It stores the anchors, the size relative to them and the pivot's offset from them. When these change, the local position and
-/// <see cref="rect"/> are updated immediately, also on all objects below.
+/// <see cref="rect"/> are updated immediately, also on objects below that depend on them.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated
@@ -16,7 +16,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
 
     Rect _rect = new(-50, -50, 100, 100);
 
-    /// <summary>The canvas on this object.</summary>
+    /// <summary>The canvas on this object. Set when the canvas is active for the first time.</summary>
     internal Canvas? ownCanvas;
 
     /// <summary>The rectangle in local space, with the pivot at zero.</summary>
@@ -29,11 +29,11 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>The lower left anchor, relative to the parent's rectangle, 0 to 1.</summary>
+    /// <summary>The lower left anchor. 0 is the left or lower edge of the parent's rectangle, 1 the right or upper edge.</summary>
     public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
     /// <summary>
-    /// The object's origin within the rectangle, around which the object rotates and scales.
+    /// The object's origin relative to the rectangle, around which the object rotates and scales.
     /// 0 is the left or lower edge of the rectangle, 1 the right or upper edge.
     /// </summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
@@ -76,7 +76,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>The component that controls this rectangle, such as the parent's layout group.</summary>
+    /// <summary>Set by components that control this rectangle, such as the parent's layout group.</summary>
     public Object? drivenByObject { get; internal set; }
 
     /// <summary>Writes the corners into the array: lower left, upper left, upper right, lower right.</summary>

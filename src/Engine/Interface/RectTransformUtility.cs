@@ -16,7 +16,7 @@ public static class RectTransformUtility
     public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) =>
         cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
 
-    /// <summary>Returns false if the ray through the point is parallel to the rectangle or, with a camera, points away from it.</summary>
+    /// <summary>Returns false if the rectangle's plane has no such point, such as when it is parallel to the line of sight.</summary>
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
         worldPoint = default;
@@ -74,8 +74,8 @@ public static class RectTransformUtility
     public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
 
     /// <summary>
-    /// Returns the bounds of all rectangles on <paramref name="child"/> and on active objects below it, in the space of
-    /// <paramref name="root"/>; empty if there are none.
+    /// Returns the bounds of the rectangles on <paramref name="child"/> and everything below it, in the space of <paramref name="root"/>;
+    /// empty if there are none. Leaves out children whose <see cref="SceneObject.activeSelf"/> is false.
     /// </summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {

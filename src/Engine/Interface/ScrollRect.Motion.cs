@@ -28,7 +28,7 @@ public partial class ScrollRect
         _dragPointers.Remove(eventData);
         if (!StartFollowing(eventData)) return;
         _dragPointers.Add(eventData);
-        // Scrolling prevents a click on the pressed object. The event system already ensures this, unless the pressed object itself
+        // Scrolling prevents a click on another object. The event system already ensures this, unless the pressed object itself
         // receives the drag events and forwards them to this view.
         if (eventData.pressed != sceneObject) eventData.mayClick = false;
     }
@@ -77,8 +77,8 @@ public partial class ScrollRect
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } contentRect) return;
-        // If this view can't scroll vertically, the vertical wheel scrolls the enclosing scroll view instead. If that isn't
-        // possible, it scrolls this view horizontally.
+        // If vertical scrolling is disabled for this view, turning the wheel vertically scrolls the enclosing scroll view instead. If that
+        // isn't possible, it scrolls this view horizontally.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
@@ -109,7 +109,7 @@ public partial class ScrollRect
         _dragStep = default;
     }
 
-    /// <summary>Moves the released content: onward with its current speed, or back to the edge.</summary>
+    /// <summary>Moves the content while nothing drags it: onward with its current speed, or back to the edge.</summary>
     void Coast(RectTransform contentRect, float seconds)
     {
         Vector2 overshoot = Overshoot(default), position = contentRect.anchoredPosition;

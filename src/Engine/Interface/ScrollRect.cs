@@ -45,7 +45,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public bool horizontal { get => _horizontal; set => _horizontal = value; }
     public bool vertical { get => _vertical; set => _vertical = value; }
     public ScrollMovement movement { get => _movement; set => _movement = value; }
-    /// <summary>Whether the content keeps moving after it is released.</summary>
+    /// <summary>Whether released content keeps some of its speed, see <see cref="keptSpeed"/>.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
     /// <summary>How slowly content springs back to its edge: the smoothTime for <see cref="Maths.SmoothDamp"/>.</summary>
     public float elasticity { get => _elasticity; set => _elasticity = value; }
@@ -53,7 +53,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public float keptSpeed { get => _keptSpeed; set => _keptSpeed = value; }
     /// <summary>Distance that the content moves per step of the wheel, in units.</summary>
     public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
-    /// <summary>The content's speed in units per second.</summary>
+    /// <summary>In units per second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }
 
     public Scrollbar? horizontalScrollbar
@@ -78,7 +78,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         }
     }
 
-    /// <summary>Called with the <see cref="normalizedPosition"/> after the content was moved or resized.</summary>
+    /// <summary>Called with the <see cref="normalizedPosition"/> when it may have changed.</summary>
     public ScrollRectEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
     /// <summary>0 at the left or bottom end of the content, 1 at the right or top end.</summary>
@@ -130,7 +130,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _requested = null;
             if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
-        // Without this layout update, scroll bars would be wrong in the first frame, and rows that are added during a drag would count as
+        // Without this layout update, scroll bars could be wrong in the first frame, and rows that are added during a drag could count as
         // movement, which would continue after the release.
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
@@ -190,7 +190,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         }
     }
 
-    /// <summary>Returns the offset that makes the content cover the view again after it moves by <paramref name="movement"/>.</summary>
+    /// <summary>Returns the offset that brings the content back within its limits after it moves by <paramref name="movement"/>.</summary>
     Vector2 Overshoot(Vector2 movement)
     {
         if (_movement == ScrollMovement.Unrestricted) return default;

@@ -28,7 +28,7 @@ public partial struct StateSprites
 }
 
 /// <summary>
-/// The base of widgets that react to pointers. Changes the widget's colour or sprite while it is hovered, pressed, selected or not
+/// A base for widgets that react to pointers. Can change the widget's colour or sprite while it is hovered, pressed, selected or not
 /// interactable.
 /// </summary>
 [Stored]
@@ -59,7 +59,7 @@ public partial class Selectable : InterfaceBehaviour,
     public StateColors colors { get => _colors; set => SetAndShow(ref _colors, value); }
     public StateSprites sprites { get => _sprites; set => SetAndShow(ref _sprites, value); }
 
-    /// <summary>Whether the widget accepts input now: it is enabled and interactable, and no canvas group disables its input.</summary>
+    /// <summary>Whether the widget accepts input now: it is active, enabled and interactable, and no canvas group disables it.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
     public virtual void OnPointerOver(PointerEventData eventData) => SetAndShow(ref _isHovered, true);

@@ -12,7 +12,7 @@ static class SlideAxis
     public static bool IsReversed(this SlideDirection direction) => direction is SlideDirection.RightToLeft or SlideDirection.TopToBottom;
 
     /// <summary>
-    /// Makes a rectangle cover a part of its parent, given by two fractions of the parent's size in the slide's direction.
+    /// Anchors a rectangle to a part of its parent, given by two fractions of the parent's size in the slide's direction.
     /// </summary>
     public static void Cover(RectTransform? rect, SlideDirection direction, float from, float to, Object driver)
     {
@@ -24,13 +24,13 @@ static class SlideAxis
     }
 
     /// <summary>
-    /// Whether another pointer already drags the handle. Without this check, the handle would jump between both pointers.
+    /// Whether another pointer may still drag the handle. Without this check, the handle would jump between both pointers.
     /// </summary>
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
     /// <summary>
     /// Finds a pointer's position along a rectangle: 0 at its start and 1 at its end in the slide's direction, or beyond that
-    /// if the pointer is outside. Returns false if the rectangle is empty, or if the ray through the pointer misses its plane.
+    /// if the pointer is outside. Returns false if there is no such position, for example because the rectangle is empty.
     /// </summary>
     public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {

@@ -13,13 +13,13 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
     const float FADE_SECONDS = 0.15f;
 
     [Stored(isQuiet = true)] bool _isOn;
-    /// <summary>The mark, which is visible only while the toggle is on.</summary>
+    /// <summary>The mark, which shows whether the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
 
     /// <summary>
-    /// Value of <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen; 0 if it wasn't chosen since it was loaded.
+    /// Value of <see cref="ToggleGroup.choiceCount"/> when this toggle was last chosen in a group; 0 if that hasn't happened since loading.
     /// </summary>
     internal int lastChoice { get; private set; }
 
@@ -38,7 +38,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         }
     }
 
-    /// <summary>The toggle's group, in which at most one enabled toggle is on; null if it isn't in a group.</summary>
+    /// <summary>Null if the toggle isn't in a group.</summary>
     public ToggleGroup? group
     {
         get => _group == null ? null : _group;
@@ -75,7 +75,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on. Once they are enabled, only the toggle that was chosen last stays on.
+            // Several disabled toggles of a group can be on. Once they are enabled, only one stays on, normally the one chosen last.
             // Choosing a disabled toggle can therefore be a change even if it is already on.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;

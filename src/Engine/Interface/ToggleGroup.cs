@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>A group of toggles. At most one of the enabled ones is on.</summary>
+/// <summary>A group of toggles. Normally, at most one of the enabled ones is on.</summary>
 [Stored]
 public sealed partial class ToggleGroup : Behaviour
 {
@@ -18,7 +18,8 @@ public sealed partial class ToggleGroup : Behaviour
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);
         if (!toggle.isOn) return;
-        // Disabled toggles aren't members, so several of them can be on. Once they are enabled, only the one that was chosen last stays on.
+        // Disabled toggles aren't members, so several of them can be on. Once they are enabled, only one stays on, normally the one
+        // that was chosen last.
         Toggle chosen = toggle;
         foreach (Toggle other in _members)
             if (other.isOn && other.lastChoice > chosen.lastChoice) chosen = other;

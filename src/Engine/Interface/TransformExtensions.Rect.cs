@@ -6,7 +6,7 @@ public static partial class TransformExtensions
 {
     static readonly Vector3[] s_corners = new Vector3[4];
 
-    /// <summary>Returns the object's axis-aligned bounds in world x and y.</summary>
+    /// <summary>Returns the rectangle's axis-aligned bounds in world x and y.</summary>
     public static Rect GetWorldRect(this RectTransform? rect)
     {
         if (rect == null) throw new NullReferenceException("The rect transform is null or destroyed");

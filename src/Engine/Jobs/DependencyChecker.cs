@@ -7,9 +7,10 @@ using ChunkAccess = (nint Chunk, int Type, Engine.DependencyChecker.Access Acces
 namespace Engine;
 
 /// <summary>
-/// Finds missing dependencies in Debug builds: logs two jobs that use the same component type in the same chunk, if at least one of them
-/// writes and nothing ensures that one runs after the other. Chunks are compared as a whole, so jobs that write to different entities of a
-/// chunk need a dependency too. The actual timing doesn't count: small jobs usually run one after the other, which would hide the mistake.
+/// Finds missing dependencies in Debug builds: logs two jobs, or a job and the main thread, that use the same component type in the same
+/// chunk, if at least one of them writes and nothing ensures their order. Chunks are compared as a whole, so jobs that write to different
+/// entities of a chunk need a dependency too. The actual timing doesn't count: small jobs usually run one after the other, which would hide
+/// the mistake.
 /// Buffers and <see cref="World.Get"/> aren't tracked, because it isn't known whether their callers read or write.
 /// </summary>
 static unsafe class DependencyChecker

@@ -15,7 +15,10 @@ public readonly struct JobHandle
     /// <summary>Whether the job is done. Never blocks.</summary>
     public bool IsCompleted => JobSystem.IsDone(this, isPolling: true);
 
-    /// <summary>Waits for the job and runs other jobs meanwhile. Rethrows the exception of the job or of one that it depended on.</summary>
+    /// <summary>
+    /// Waits for the job and runs other jobs meanwhile. Then throws the exception of the job or of one that it depended on, unless it was
+    /// thrown or logged before.
+    /// </summary>
     public void Complete() => JobSystem.Complete(this);
 
     /// <summary>Returns a handle that is completed when both jobs are.</summary>

@@ -48,7 +48,7 @@ abstract class JobNode
 
     /// <summary>
     /// Takes a batch to run; returns false if none is left. In all jobs with the same number of batches, a worker starts with the same
-    /// range of batches, so their data is probably still in its cache. Then it takes batches from the end of the other ranges.
+    /// range of batches, because their data may still be in its cache. Then it takes batches from the end of the other ranges.
     /// </summary>
     public bool TryTake(out int batch)
     {

@@ -20,8 +20,8 @@ static class JobSystem
     /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
     const int BUSY_ROUNDS = 50;
     /// <summary>
-    /// Microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time, so waking a worker for
-    /// them isn't worth it.
+    /// Approximate microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time, so waking
+    /// a worker for them isn't worth it.
     /// </summary>
     const int WAKE_MICROSECONDS = 30;
 
@@ -113,7 +113,7 @@ static class JobSystem
         Interlocked.Increment(ref s_unfinished);
         node.SplitBatches(batches);
         node.openDependencies = 0;
-        // Reserves a sequence number for each chunk or batch of the job. Command buffers make their changes in the order of these numbers,
+        // Reserves sequence numbers for the chunks or batches of the job. Command buffers make their changes in the order of these numbers,
         // so changes that the main thread records next are made after the job's.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;

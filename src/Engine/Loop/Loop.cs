@@ -27,7 +27,7 @@ public static class Loop
     /// <summary>Draws only every nth frame. The game itself is updated in all frames.</summary>
     public static int renderFrameInterval { get; set; } = 1;
 
-    /// <summary>Number of frames that were drawn.</summary>
+    /// <summary>Number of frames drawn since the start or the last <see cref="Reset"/>.</summary>
     public static int renderedFrameCount { get; private set; }
 
     /// <summary>Runs one frame. The parameter is the time since the last frame.</summary>
@@ -127,7 +127,7 @@ public static class Loop
 
     /// <summary>Runs the given number of frames, or fewer if the window is closed.</summary>
     /// <param name="step">
-    /// Seconds of game time per frame, while frames run as fast as possible. 0 means real time.
+    /// Seconds of game time per frame; the frames then run as fast as possible. 0 means real time.
     /// Unscaled time is always real time, for code that waits for something outside the program, such as a server.
     /// </param>
     public static void Run(int frames = int.MaxValue, float step = 0)
@@ -142,7 +142,7 @@ public static class Loop
         }
     }
 
-    /// <summary>Stops the engine. Returns false if native memory or graphics resources were never freed; the log names them.</summary>
+    /// <summary>Stops the engine. Returns false if it finds native memory or graphics resources that were never freed.</summary>
     public static bool Stop()
     {
         Component.NotifyQuitAll();
@@ -186,7 +186,7 @@ public static class Loop
     {
         if (targetFrameRate <= 0) return;
         double frame = 1000.0 / targetFrameRate;
-        // A sleep may take a millisecond too long, so the last two milliseconds are spent without sleeping.
+        // A sleep may take a millisecond too long, so the last one to two milliseconds are spent without sleeping.
         while (frame - Stopwatch.GetElapsedTime(s_lastFrame).TotalMilliseconds is > 0 and var left)
             if (left > 2) Thread.Sleep((int)left - 1);
             else Thread.Yield();

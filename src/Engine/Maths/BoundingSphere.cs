@@ -17,7 +17,7 @@ public struct BoundingSphere
 
     /// <summary>
     /// Returns a sphere around all points, usually a little larger than the smallest possible one (Ritter's algorithm).
-    /// It starts with the two points that are furthest apart along an axis, and then grows to include the others.
+    /// It starts with two points that are far apart, and then grows to include the others.
     /// </summary>
     public static BoundingSphere Calculate(ReadOnlySpan<Vector3> points)
     {

@@ -10,7 +10,7 @@ namespace Engine;
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
-    /// <summary>The signatures of the two static IsOutside methods, for code that stores these methods as delegates.</summary>
+    /// <summary>The signatures of the two static IsOutside methods.</summary>
     public delegate bool FrustumIsOutside(in FrustumPlanes frustum, in Vector3 center, float radius);
     public delegate bool FrustumIsBoundsOutside(in FrustumPlanes frustum, in Bounds aabb);
 

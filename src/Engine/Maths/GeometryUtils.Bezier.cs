@@ -15,7 +15,8 @@ public static partial class GeometryUtils
         BeserCurveGetRoots(start.z - z, startTangent.z - z, endTangent.z - z, end.z - z);
 
     /// <summary>
-    /// Returns a parameter at which a cubic Bézier curve with these control values is 0. Always from 0 to 1, even if there is no root.
+    /// Finds a parameter at which a cubic Bézier curve with these control values is 0. The result is always from 0 to 1, even if no root is
+    /// found there. Rounding errors can hide a root at exactly 0.
     /// </summary>
     public static float BeserCurveGetRoots(float pa, float pb, float pc, float pd)
     {

@@ -22,7 +22,7 @@ public static partial class GeometryUtils
         return new Vector3(ray.origin.x + ray.direction.x * t, h, ray.origin.z + ray.direction.z * t);
     }
 
-    /// <summary>Returns false if the ray points away from the plane or is parallel to it. The result is then planePoint.</summary>
+    /// <summary>Returns false if the plane is behind the ray's origin or parallel to the ray. The result is then planePoint.</summary>
     public static bool IntersectPlane(Ray ray, Vector3 planePoint, Vector3 planeNormal, out Vector3 result)
     {
         result = planePoint;

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Random numbers for the main thread. Jobs use their own <see cref="RandomState"/>.</summary>
+/// <summary>Random numbers for the main thread. Jobs need their own <see cref="RandomState"/>.</summary>
 public static class MainRandom
 {
     static RandomState s_random = new((uint)Random.Shared.NextInt64());

@@ -36,8 +36,8 @@ public static class Maths
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;
 
     /// <summary>
-    /// Follows the target like a critically damped spring, about smoothTime seconds behind a moving target. Stops at the target instead of
-    /// overshooting.
+    /// Follows the target like a critically damped spring, about smoothTime seconds behind a moving target. Normally stops at the target
+    /// instead of overshooting.
     /// </summary>
     public static float SmoothDamp(float current, float target, ref float currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)

@@ -3,7 +3,9 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>A rectangle; x and y are its lower left corner. With a negative size, xMin and yMin are larger than xMax and yMax.</summary>
+/// <summary>
+/// A rectangle. x and y are its lower left corner, unless its size is negative: then xMin or yMin is larger than xMax or yMax.
+/// </summary>
 public struct Rect : IEquatable<Rect>
 {
     float _x, _y, _width, _height;

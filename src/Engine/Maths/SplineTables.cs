@@ -82,7 +82,7 @@ public readonly ref struct SplineTables
             }
             left -= lengths[^1].Distance;
         }
-        curveT = 1; // only reached at the very end of the spline, because of rounding errors
+        curveT = 1; // normally only reached at the very end of the spline, because of rounding errors
         return count - 1;
     }
 

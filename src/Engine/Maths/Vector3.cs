@@ -140,8 +140,8 @@ public struct Vector3 : IEquatable<Vector3>
         SmoothDamp(current, target, ref currentVelocity, smoothTime, maxSpeed, Maths.frameDelta);
 
     /// <summary>
-    /// Follows the target like a critically damped spring, about smoothTime seconds behind a moving target. Stops at the target instead of
-    /// overshooting.
+    /// Follows the target like a critically damped spring, about smoothTime seconds behind a moving target. Normally stops at the target
+    /// instead of overshooting.
     /// </summary>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)

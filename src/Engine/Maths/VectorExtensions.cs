@@ -32,7 +32,7 @@ public static class VectorAxes
 public static class Vector2IntExtensions
 {
     public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);
-    /// <summary>Returns the vector unchanged, for code that converts vectors before it passes them to jobs.</summary>
+    /// <summary>Returns the vector unchanged.</summary>
     public static Vector2Int ToInt2(this Vector2Int v) => v;
 }
 

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 // A component's callbacks, in this order: OnCreate, OnEnable, OnStart, then OnUpdate and OnLateUpdate in every frame, OnDisable, OnDestroy.
-// When several components become active together, OnCreate is called on all of them before OnEnable is called on the first.
+// When several components become active together, OnCreate is normally called on all of them before OnEnable is called on the first.
 public abstract partial class Component
 {
     static bool s_isPaused;
@@ -33,7 +33,7 @@ public abstract partial class Component
     /// <summary>Called before the program ends.</summary>
     protected virtual void OnQuit() { }
 
-    /// <summary>Whether the component is enabled, and its object and all ancestors are active.</summary>
+    /// <summary>Whether the component is enabled and its object is active in a scene.</summary>
     public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
     /// <summary>

@@ -58,7 +58,7 @@ public abstract partial class Component
         CallGuarded(this, static component => component.OnStart());
     }
 
-    /// <summary>Components that are updated in every frame, in order of creation.</summary>
+    /// <summary>Components to update, in order of creation.</summary>
     sealed class UpdateList(bool isLate)
     {
         Component?[] _items = new Component?[64];
@@ -102,7 +102,7 @@ public abstract partial class Component
                 catch (Exception exception)
                 {
                     if (_items[index] is { } component) component.Report(exception);
-                    else Log.Exception("Component", exception); // the component has destroyed itself, so its name is unknown
+                    else Log.Exception("Component", exception); // the component was destroyed by this call, so its name is unknown
                     index++;
                 }
             }

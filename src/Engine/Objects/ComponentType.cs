@@ -6,7 +6,7 @@ using Engine.Events;
 
 namespace Engine;
 
-/// <summary>A component that the class needs on the same object. It is added first if it is missing.</summary>
+/// <summary>A component that the class needs on the same object. AddComponent adds it first if it is missing.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class RequiresAttribute(Type type) : Attribute
 {

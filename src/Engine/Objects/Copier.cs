@@ -4,8 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Copies objects with their stored fields. References between copied objects lead to the copies; references to other engine objects stay
-/// the same. During copying, each original scene object and component refers to its copy, which is faster than a dictionary.
+/// Copies objects with their stored fields. References between copied scene objects and components lead to the copies; references to other
+/// engine objects stay the same. During copying, each original scene object and component refers to its copy, which is faster than a
+/// dictionary.
 /// </summary>
 sealed class Copier : StoredCopier
 {

@@ -4,7 +4,7 @@ namespace Engine;
 public interface IReusable
 {
     /// <summary>Resets state that would otherwise remain from the last use. Called while the object is inactive.</summary>
-    /// <param name="template">The same component of the template; null if the component was added to the copy later.</param>
+    /// <param name="template">The component's counterpart in the template; null if there is none.</param>
     /// <param name="copy">The root of the copy that is used again. Objects outside of it must stay as they are.</param>
     void Reset(Component? template, Transform copy);
 }

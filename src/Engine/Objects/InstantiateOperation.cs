@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Makes copies of an object over several frames.</summary>
 public sealed class InstantiateOperation<T> : Operation where T : Object
 {
-    /// <summary>Time for copying in each frame, shared by all running operations.</summary>
+    /// <summary>After this time, no more copies are started in a frame. All running operations share it.</summary>
     const int MILLISECONDS_A_FRAME = 2;
 
     readonly T? _original;

@@ -15,7 +15,10 @@ public partial class Object
     /// <summary>Copies an object below a parent and keeps its local position, rotation and scale.</summary>
     public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
 
-    /// <param name="instantiateInWorldSpace">Whether to keep position, rotation and scale in the world instead of the local ones.</param>
+    /// <param name="instantiateInWorldSpace">
+    /// Whether the original's local position, rotation and scale are used as the copy's world values. Otherwise, they are relative to the
+    /// parent.
+    /// </param>
     public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) =>
         Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
 
@@ -34,7 +37,7 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
         (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
 
-    /// <summary>Makes copies during the next frames, for a few milliseconds in each.</summary>
+    /// <summary>Makes copies over the next frames, as many in each as fit into a time limit.</summary>
     /// <param name="prepare">Called with each new scene object once its parent is set, before OnCreate is called on its components.</param>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
         Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);

@@ -14,7 +14,7 @@ public partial class Object
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before the frame is drawn.
+    /// Destroys a scene object with its descendants, a single component, or an asset, normally at the end of the frame, before it is drawn.
     /// With a delay t, this happens in the first frame after that many seconds of game time.
     /// </summary>
     public static void Destroy(Object? obj, float t = 0)

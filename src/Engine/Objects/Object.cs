@@ -33,7 +33,7 @@ public partial class Object
         }
     }
 
-    /// <summary>The name, without a check whether the object was destroyed.</summary>
+    /// <summary>The name, without a check whether the object was destroyed. Empty for components.</summary>
     internal string plainName => _name;
 
     /// <summary>Unique among living objects. Never changes.</summary>
@@ -72,7 +72,7 @@ public partial class Object
     public override string ToString() => isDestroyed ? "null" : $"{name} ({GetType().FullName})";
 
     /// <summary>
-    /// Called when the object is destroyed, to free what only it holds. For components, only called if OnCreate was called before.
+    /// Called when the object is destroyed. For components, only called if OnCreate was called before.
     /// </summary>
     protected virtual void OnDestroy() { }
 
@@ -100,7 +100,7 @@ public partial class Object
         }
     }
 
-    /// <summary>Logs an exception, with the object on which it was thrown.</summary>
+    /// <summary>Logs an exception together with the description of this object.</summary>
     internal void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
 
     private protected virtual string Description => _name;

@@ -1,6 +1,8 @@
 namespace Engine.Events;
 
-/// <summary>A listener that is stored with its event. Calls a method of the target with the event's argument or a stored value.</summary>
+/// <summary>
+/// A listener that is stored with its event. Calls a method of the target, or sets a property, with the event's argument or a stored value.
+/// </summary>
 [Stored]
 public sealed partial class AuthoredListener
 {
