@@ -16,13 +16,13 @@ static class AddressChanges
         }
         catch (NetworkInformationException)
         {
-            // Some sandboxes don't report changes. Lost connections are then only detected when the server has been silent for too long.
+            // Some sandboxes don't report changes. A lost connection is then detected later, when the server has been silent for too long.
         }
     }
 
     /// <summary>
-    /// Whether this machine no longer has the given address, but has a route to the server from another one. Sends nothing.
-    /// Returns false if only unrelated networks are left, such as a container's bridge, because the given address may still come back.
+    /// Whether this machine has lost the given address, but has a route to the server from another address.
+    /// Without such a route, returns false, because the given address may still come back.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {
@@ -36,7 +36,7 @@ static class AddressChanges
             }
             catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressNotAvailable)
             {
-                probe.Connect(server);
+                probe.Connect(server); // sends nothing, but fails without a route to the server
                 return true;
             }
         }

@@ -63,9 +63,8 @@ sealed class ConnectionWatch
     }
 
     /// <summary>
-    /// Called in each frame. Some seconds after a change of addresses, checks whether this machine has lost the connection's local address,
-    /// and has a route to the server from another one. In this case, the server's packets would be lost without an error on either side.
-    /// After a short interruption or a sleep, the address usually comes back, and the connection still works.
+    /// Whether the connection is dead because this machine has moved to another network. Has to be called in each frame. Waits some seconds
+    /// after a change of the machine's addresses, because the old address often comes back, and the connection then still works.
     /// </summary>
     public bool HasLeftNetwork(Socket client, float deltaTime)
     {

@@ -31,7 +31,7 @@ public sealed class Cookie
     }
 }
 
-/// <summary>The cookies of all hosts. They are only kept while the program runs.</summary>
+/// <summary>The cookies of all hosts. They are only kept in memory.</summary>
 public sealed class CookieContainer
 {
     readonly Dictionary<string, Cookie> _hosts = [];

@@ -18,7 +18,7 @@ public sealed class FrameWriter
 
     public bool IsEmpty => _start == _end && _queue.Count == 0;
 
-    /// <summary>Takes ownership of the packet. If the packet can't be sent, logs a warning and leaves it to its owner.</summary>
+    /// <summary>Queues a packet for sending, and takes ownership of it. If the packet is invalid, only logs a warning.</summary>
     public void Add(NetworkPacket? packet)
     {
         if (NetworkPacket.TakeForSending(packet)) _queue.Enqueue(packet!);

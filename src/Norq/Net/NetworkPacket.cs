@@ -88,7 +88,7 @@ public sealed partial class NetworkPacket
     }
 
     /// <summary>
-    /// Passes a packet to a connection. Returns false and logs a warning if it contains no message or doesn't belong to the caller.
+    /// Passes a packet to a connection. Returns false and logs a warning if the packet can't be sent, for example because it was released.
     /// </summary>
     internal static bool TakeForSending(NetworkPacket? packet)
     {
@@ -145,7 +145,7 @@ public sealed partial class NetworkPacket
     }
 
     /// <param name="headerJson">Request headers as a JSON object of strings.</param>
-    /// <param name="handler">Receives the status code and the packet, or 0 and null if the response isn't compressed data.</param>
+    /// <param name="handler">Receives the status code and the packet, or 0 and null if there is no valid compressed data.</param>
     public static void LoadFromUri(string uri, string? headerJson, Action<float>? progress, Action<int, NetworkPacket?>? handler) =>
         Platform.WebGet(uri, headerJson, progress, (code, body) =>
         {

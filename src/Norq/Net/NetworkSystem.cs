@@ -24,14 +24,14 @@ public sealed class NetworkSystem : IDisposable
     /// <summary>Time per frame for processing a connection's received packets. The remaining ones wait for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
-    /// <summary>The connections that are updated: those with a socket that were created since the last restart of the game.</summary>
+    /// <summary>The connections that are updated in each frame. All of them have a socket.</summary>
     static readonly List<NetworkSystem> s_open = [];
     static readonly List<NetworkSystem> s_updating = [];
     /// <summary>Returns whether there is a network. Tests replace this function.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
     /// <summary>
-    /// Marks and counts the connections that were created since the last restart of the game. Older ones are no longer updated, even if
-    /// they connect again.
+    /// Marks and counts the connections that were created since the last call of <see cref="DisConnectAll"/>. Older ones are no longer
+    /// updated, even if they connect again.
     /// </summary>
     static Generation s_generation = new();
 
@@ -152,7 +152,7 @@ public sealed class NetworkSystem : IDisposable
             connection.Advance(deltaTime);
     }
 
-    /// <summary>Called when the game restarts: closes all connections, and no longer updates them even if they connect again.</summary>
+    /// <summary>Closes all connections, and no longer updates them even if they connect again.</summary>
     public static void DisConnectAll()
     {
         while (s_open.Count > 0)

@@ -21,7 +21,7 @@ public partial class Platform
     public static void WebGetStr(string uri, string? headerJson, Action<float>? progress, Action<int, string>? handler) =>
         WebGet(uri, headerJson, progress, AsText(handler));
 
-    /// <summary>Sends the body unchanged if the headers contain a "Content-Type", and otherwise as a form with this single value.</summary>
+    /// <summary>Sends the body unchanged if the headers contain a "Content-Type". Otherwise sends it as escaped form data.</summary>
     public static void WebPost(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, byte[]?>? handler)
     {
         Dictionary<string, object?> headers = ReadHeaders(headerJson);
@@ -36,7 +36,7 @@ public partial class Platform
     public static void WebPostStr(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, string>? handler) =>
         WebPost(uri, headerJson, body, progress, AsText(handler));
 
-    /// <summary>Loads a PNG or JPEG image. The handler receives null if the response isn't such an image.</summary>
+    /// <summary>Loads an image, such as a PNG or JPEG file. The handler receives null if the response isn't a usable image.</summary>
     public static void WebGetTexture(string uri, Action<float>? progress, Action<int, Texture2D?>? handler)
     {
         Texture2D? texture = null;
@@ -73,7 +73,7 @@ public partial class Platform
         return headers;
     }
 
-    /// <summary>Returns null if the file isn't an image.</summary>
+    /// <summary>Returns null if the file isn't a usable image.</summary>
     internal static Texture2D? Decode(byte[] file)
     {
         try

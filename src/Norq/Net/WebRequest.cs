@@ -11,8 +11,7 @@ using Engine;
 namespace Norq.Networking;
 
 /// <summary>
-/// An HTTP request that runs in the background. The code that sends it checks <see cref="isDone"/>, and disposes the request in the end.
-/// This also cancels a request that is still running.
+/// An HTTP request that runs in the background. The sender has to dispose it in the end, which also cancels a running request.
 /// </summary>
 public sealed class WebRequest : IDisposable
 {
@@ -68,7 +67,7 @@ public sealed class WebRequest : IDisposable
     /// <summary>HTTP status code; 0 without a complete response.</summary>
     public int responseCode => _isDone && _response != null ? (int)_response.StatusCode : 0;
     public byte[]? data { get; private set; }
-    /// <summary>Why the request failed, or the status line of a response that reports an error. Null on success.</summary>
+    /// <summary>Why the request failed, or the status line of a response whose status code isn't 2xx. Null on success.</summary>
     public string? error { get; private set; }
 
     public string GetHeader(string name) => _headers.GetValueOrDefault(name, "");
@@ -146,8 +145,8 @@ public sealed class WebRequest : IDisposable
     IOException TooLong() => new($"The answer has more than {sizeLimit} bytes.");
 
     /// <summary>
-    /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection
-    /// doesn't report an error: requests would only time out.
+    /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection may
+    /// not report an error: requests would only time out.
     /// </summary>
     internal static void ReplaceConnections()
     {
@@ -160,7 +159,7 @@ public sealed class WebRequest : IDisposable
         AllowAutoRedirect = followsRedirects, UseCookies = false,
         ConnectCallback = ServerConnection.Open,
         ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
-        // Many servers close a connection that was idle for 5 seconds. A request with a body that is sent at the same moment would be lost.
+        // Many servers close a connection that was idle for 5 seconds. A request with a body that is sent at the same moment could be lost.
         PooledConnectionIdleTimeout = TimeSpan.FromSeconds(3),
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, ResponseHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
         Proxy = new RemoteProxy(),

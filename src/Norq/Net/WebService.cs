@@ -16,7 +16,7 @@ public sealed partial class WebService : Component
 {
     public CookieContainer Cookies { get; } = new();
 
-    /// <param name="handler">Called once with the finished request, whether it succeeded or not. Then the request is disposed.</param>
+    /// <param name="handler">Called with the finished request, whether it succeeded or not. Then the request is disposed.</param>
     public void Request(WebRequest request, Action<float>? progress, Action<WebRequest>? handler) =>
         StartRoutine(Run(request, progress, handler));
 
@@ -105,7 +105,7 @@ public sealed partial class WebService : Component
     /// <summary>Returns the request to which the response redirects; null if there is no redirect to follow.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
     {
-        // The first redirect is only followed if its code is 301 or 302. Later ones may also have the code 303, 307 or 308.
+        // A first response with the code 303, 307 or 308 is intentionally not followed: the caller's handler receives it.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)

@@ -20,7 +20,7 @@ public static partial class AndroidUtils
     /// <summary>Asks the phone to prepare its list of packaged files, which <see cref="HaveInternalFile"/> reads and caches.</summary>
     public static void LoadInternalFileList() => Files.Call("loadInternalFileList");
 
-    /// <summary>Whether the game's package contains a file with this name. The list of file names is cached.</summary>
+    /// <summary>Whether the list of packaged files contains this name. The list is cached.</summary>
     public static bool HaveInternalFile(string name)
     {
         if (_fileMap == null)

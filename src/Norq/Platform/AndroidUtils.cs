@@ -6,9 +6,9 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Calls the phone's native code, and receives its messages. Calls return immediately; results that take longer arrive as messages. Each
-/// message has a name and a text, and calls the method with this name on all components of the object <see cref="SERVICES"/>. These
-/// components therefore need different names for their methods.
+/// Calls the phone's native code, and receives its messages. Results of long operations arrive as messages. Each message has a name and a
+/// text, and calls the method with this name on all components of the object <see cref="SERVICES"/>. These components therefore need
+/// different names for their methods.
 /// </summary>
 public static partial class AndroidUtils
 {

@@ -7,7 +7,7 @@ namespace Norq.PlatformServices;
 
 /// <summary>
 /// The files that were installed with the program, such as content files and "config".
-/// They are in the folder "package" next to the program, unless the settings name another one.
+/// By default, they are in the folder "package" next to the program.
 /// </summary>
 public static class ApplicationPackage
 {

@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>The callbacks of a file operation, for its progress and its end.</summary>
+/// <summary>The callbacks of a file operation.</summary>
 sealed class FileRequest
 {
     public Action<int, int>? progress;
@@ -18,7 +18,7 @@ sealed class FileRequest
 
 /// <summary>
 /// Receives the phone's reports about file operations that <see cref="AndroidUtils"/> has started. Each message is a JSON object that
-/// contains the tag of its request as "instance-id". Messages for unknown or finished requests are ignored.
+/// contains the tag of its request as "instance-id". Messages for unknown requests are ignored.
 /// </summary>
 [Stored]
 sealed partial class FilesystemService : Component

@@ -54,7 +54,7 @@ public sealed class PhoneClass
     }
 }
 
-/// <summary>The arguments of a call to the phone. Lists and objects are passed as JSON.</summary>
+/// <summary>The arguments of a call to the phone. Structured data is passed as JSON.</summary>
 public readonly struct PhoneArguments(object?[] values)
 {
     public int Count => values.Length;

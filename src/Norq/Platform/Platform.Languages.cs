@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// The languages of the player and of the device. For three languages, the game has codes of its own: "cn", "jp" and "kr".
+// The languages of the player and of the device. For some languages, the game has codes of its own, such as "cn", "jp" and "kr".
 public partial class Platform
 {
     const string LANGUAGE = "!SETTINGS_USER_LAN";
@@ -24,12 +24,12 @@ public partial class Platform
 
     public static string[] SupportedLanguage => Envs.BundleIdentifier.Contains("jp") ? SupportedLanguage_jp : SupportedLanguage_en;
 
-    /// <summary>Languages whose translation isn't finished yet.</summary>
+    /// <summary>Languages that the game doesn't support yet.</summary>
     public static string[] PendingSupportLanguage =>
         Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
     /// <summary>
-    /// The language that the player chose. If there is none, or the game doesn't support it:
+    /// The player's stored language. If there is none, or the game doesn't support it:
     /// the device's language, or else the first supported one.
     /// </summary>
     [AllowNull]

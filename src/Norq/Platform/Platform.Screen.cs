@@ -38,7 +38,7 @@ public partial class Platform
 
     public static Vector2 GetScreenSize() => new(Window.width, Window.height);
     public static Rect GetScreenSafeArea() => Window.safeArea;
-    /// <summary>The screen's pixel density relative to 160 dpi, the density of the first phones; at least 1.</summary>
+    /// <summary>The screen's pixel density relative to 160 dpi; at least 1.</summary>
     public static float GetDevicePixelRatio() => Math.Max(1, Window.displayScale * 96 / 160);
 
     public static Vector2[] GetAvaliableScreenSize() => DistinctSizes(Window.GetResolutions());

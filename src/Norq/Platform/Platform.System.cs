@@ -18,7 +18,6 @@ public partial class Platform : IGlobalSystem
     public static Platform? Instance => Globals.Get<Platform>();
     internal WebViewNative WebViewNative { get; private set; } = null!;
 
-    // Each of these fields holds only one callback: a new callback replaces the previous one.
     public static Action<string?>? OnGetDeviceToken, OnRequestAdvertiseId, OnSaveScreenshot, OnScanQRCode, AppReviewCallback;
     public static Action<int>? OnOrientationChange;
     public static Action<Vector2>? OnResolutionChange;

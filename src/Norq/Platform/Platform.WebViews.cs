@@ -85,7 +85,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>Returns the view that was hidden last, with its previous settings, or creates one if none is hidden.</summary>
+    /// <summary>Returns a hidden view, which keeps its previous settings, or creates one if none is hidden.</summary>
     WebView GetFreeWebView()
     {
         if (_freeWebViews.Count > 0)

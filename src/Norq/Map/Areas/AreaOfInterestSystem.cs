@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// Answers questions about the map: which map object, country or region is at a position, and which map objects belong to another one.
-/// 2D positions are x and z. Without a map, some members return defaults, others throw a <see cref="System.NullReferenceException"/>.
+/// 2D positions are x and z. Without a map, many members throw a <see cref="System.NullReferenceException"/>.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
@@ -19,10 +19,10 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     Dictionary<AOIKey, int> _mapObjectTable = null!;
     Dictionary<AOIKey, List<AOIKey>> _mapObjectChildrenTable = null!;
     Dictionary<AOIKey, AOIKey> _mapObjectParentTable = null!;
-    /// <summary>The map object that covers a cell. Cells are one unit wide.</summary>
+    /// <summary>The map object that covers a cell. The side length of a cell is 1 world unit.</summary>
     Dictionary<Vector2Int, AOIKey> _mapObjectCoordsTable = null!;
 
-    /// <summary>Size of the map in cells of one unit.</summary>
+    /// <summary>Width and depth of the map in world units.</summary>
     public Vector2Int Size => new(_data.width, _data.height);
     public MapObject[] MapObjects => _data.mapObjects;
     /// <summary>Data of the current map.</summary>
@@ -62,9 +62,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     /// <summary>Returns id -1 and type 0 if there is no parent.</summary>
     public AOIKey GetParent(AOIKey key) => _mapObjectParentTable.TryGetValue(key, out AOIKey parent) ? parent : new AOIKey(-1, 0);
 
-    /// <summary>
-    /// Whether building is forbidden at a position. For positions outside the map, either returns true or throws an exception.
-    /// </summary>
+    /// <summary>Whether building is forbidden at a position. The position must be on the map.</summary>
     public bool HasRestriction(Vector2 position) => IsMarked(_data.restrictedArea, position);
     public bool IsRestrictionOrObstacle(Vector2 position) => IsMarked(_data.restrictedAndObstacle, position);
 

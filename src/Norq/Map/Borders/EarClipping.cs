@@ -26,10 +26,7 @@ public static class EarClipping
         }
     }
 
-    /// <summary>
-    /// Whether the triangle at a point can be cut off: the point is convex or on
-    /// a straight line, and no other point is in the triangle or on its edges.
-    /// </summary>
+    /// <summary>Whether the triangle of a point and its two neighbours can be cut off from the polygon.</summary>
     static bool IsEar(ReadOnlySpan<Vector3> points, List<int> left, int ear)
     {
         int last = left[(ear + left.Count - 1) % left.Count], corner = left[ear], next = left[(ear + 1) % left.Count];

@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// Traces the outlines of a set of grid cells. An outline is a closed line, given by its corners, with the cells on its left.
-/// Holes have outlines of their own. Cells that only touch at a corner share an outline.
+/// Holes usually have outlines of their own. Cells that only touch at a corner share an outline.
 /// </summary>
 public sealed class TerritoryOutline
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Draws lines around groups of regions, and fills the areas of regions. Lines that replace others appear without fading in.
+// Draws lines around groups of regions, and fills the areas of regions.
 public sealed partial class WonderChunkContourSystem
 {
     /// <summary>Change per second of the lines' width, and of the opacity while fading.</summary>

@@ -166,9 +166,8 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two successive cross points.
-    /// If another member of the group touches both points, the section is a border inside the group, not part of the group's outline.
-    /// This test needs cross points between the junctions of borders, too: the same two members may meet at both ends of an outer section.
+    /// Traces the outlines of a group of regions. Cross points divide each region's outline into sections. If another region of the group
+    /// touches both ends of a section, the section is a border inside the group. Otherwise, it is part of the group's outline.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -240,7 +239,8 @@ public sealed class WonderContours
         }
 
         /// <summary>
-        /// Adds the points of the outline from one cross point to the next. The next cross point itself belongs to the following section.
+        /// Adds a section of a region's outline to the current line. Leaves out the section's last point, because the next section starts
+        /// there.
         /// </summary>
         void Add(WonderChunk chunk, int at)
         {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How much of the map is drawn at one quality level, for each level of detail.</summary>
+/// <summary>The drawing settings of one quality level, such as shadow distances and the maximum number of effects.</summary>
 [Stored]
 public sealed partial class AdaptiveQuality : DataAsset
 {

@@ -18,7 +18,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public static readonly string[] QUALITY_LEVELS =
         ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
 
-    /// <summary>Preference keys of the player's settings, which scripts can store.</summary>
+    /// <summary>Keys of the player's settings in <see cref="Preferences"/>.</summary>
     const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
     const int IDLE_FRAME_RATE = 30, TOUCH_FRAME_RATE = 60;
     /// <summary>If the longer side of a rendered frame would have fewer pixels than this, the render scale is raised.</summary>
@@ -123,7 +123,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     /// <summary>Draws only every nth frame; 1 draws all frames.</summary>
     public void SetRenderFrameInterval(int interval) => Loop.renderFrameInterval = interval;
 
-    /// <summary>Finds the settings for a level of detail. Returns false and default settings if the quality level has none.</summary>
+    /// <summary>Finds the settings for a level of detail. Returns false and default settings if there are none.</summary>
     public bool TryGetDetailsLevelSettings(DetailsLevel lod, out AdaptiveQuality.DetailsLevelSettings settings)
     {
         bool has = Data?.lods is { Length: > 0 };
@@ -144,7 +144,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>
-    /// Lets shadows reach about as far as the ground in view, but not beyond the limit in the quality settings.
+    /// Adapts the shadow distance to the ground in view and to the quality settings.
     /// The distance changes in steps, so that shadows don't shimmer while the camera moves a little.
     /// </summary>
     void AdvanceShadowDistance()

@@ -22,8 +22,8 @@ public sealed partial class CameraSystem
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
     /// <summary>
-    /// While there are layer cameras, this camera draws the layers that none of them draws.
-    /// The map's own camera then draws only the layer "RigVirtualCamera".
+    /// While there are layer cameras, this camera takes over the other layers from the map's own camera,
+    /// which then draws only the layer "RigVirtualCamera".
     /// </summary>
     Camera? _mainLayersCamera;
 

@@ -15,8 +15,8 @@ public sealed partial class CameraSystem
 
     public DetailsLevel Lod { get; private set; }
     /// <summary>
-    /// The level that is fading out: adjacent to <see cref="Lod"/>, even if the camera skipped levels. Equals <see cref="Lod"/> after the
-    /// fade. Isn't updated while <see cref="LockLod"/> is true.
+    /// The level that is fading out: normally adjacent to <see cref="Lod"/>, even if the camera skipped levels. Equals <see cref="Lod"/>
+    /// after the fade. Isn't updated while <see cref="LockLod"/> is true.
     /// </summary>
     public DetailsLevel LastLod { get; private set; }
     /// <summary>

@@ -29,7 +29,7 @@ public sealed partial class CameraSystem : GameSystem
     }
 
     /// <summary>
-    /// The layers that the map's camera draws.
+    /// The layers that are drawn in addition to those of layer cameras.
     /// A change takes effect when another camera is set, or when a layer camera is added or removed.
     /// </summary>
     public int CullingMask { get; set; }
@@ -93,12 +93,15 @@ public sealed partial class CameraSystem : GameSystem
             Lod, (DetailsLevel)last, fade, sun);
     }
 
-    /// <summary>Returns <see cref="Plane"/>, or 4 units below a camera at this height if that is lower, but never less than 0.</summary>
+    /// <summary>
+    /// Returns the ground height that is used for a camera at this height. This is usually <see cref="Plane"/>, but can be less if the
+    /// camera is low.
+    /// </summary>
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>
-    /// Sets the camera's far clip plane by its height, unless the camera has custom planes. Then copies the near and far planes from the
-    /// camera to the active virtual camera. If the virtual camera has custom planes, copies these to the camera instead.
+    /// Gives the camera and its active virtual camera the same clip planes. The far plane depends on the camera's height, unless one of the
+    /// two cameras has custom clip planes, see <see cref="CameraBehaviour"/>.
     /// </summary>
     void SetClipPlanes(Camera camera)
     {

@@ -7,14 +7,13 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// An object on the map, stored as a record. The record's offset in the map's data identifies the object.
-/// If several chunks of the map contain the object, all but the first one store a reference to the record (sizes in bytes):
+/// An object on the map. It is stored as a record, whose offset in the map's data identifies the object. If several chunks of the map
+/// contain the object, only one chunk stores the record, and the others store references to this record.
+/// These are the stored values, with their sizes in bytes:
 /// <code>
-/// record:     flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  rotation (1)  scale (1, if it isn't 1)
+/// record:     flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height and rotation (2)  scale (1, if it isn't 1)
 /// reference:  flags (1)  offset of the record (4)
 /// </code>
-/// If the height is a multiple of 1/8 and the rotation a multiple of 90 degrees, both are stored without rounding.
-/// Otherwise the height has 9 bits, the highest of which is stored in the rotation's byte.
 /// </summary>
 public struct InstancePointer
 {

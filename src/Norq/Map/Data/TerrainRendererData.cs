@@ -13,8 +13,8 @@ public sealed partial class TerrainRendererData : DataAsset
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
     /// <summary>
-    /// Landmarks are enlarged when the camera is far away. The first value is their scale when the sand table (the printed map) replaces
-    /// the terrain, the second value their scale when the camera is even farther away. In between, the scale changes gradually.
+    /// The map's scene objects are enlarged when the camera is far away. The first value is the scale factor at the distance at which a
+    /// printed map (the sand table) replaces the terrain. The second value is the factor at the greatest distances.
     /// </summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 

@@ -80,7 +80,7 @@ public sealed partial class TerrainRuntimeData
     /// <summary>
     /// Returns for each template whether it may be placed: a template that isn't nested needs a variant for each of its levels of detail.
     /// </summary>
-    /// <param name="mostParts">The highest limit that <see cref="CountParts"/> returns for any template.</param>
+    /// <param name="mostParts">No template needs more renderers than this at any level of detail.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)

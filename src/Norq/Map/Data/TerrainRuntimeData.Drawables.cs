@@ -18,7 +18,7 @@ public sealed partial class TerrainRuntimeData
         /// <summary>The parts of all templates.</summary>
         public DrawableTemplateItem[] templateItems = [];
         public DrawableRenderer[] renderers = [];
-        /// <summary>For each level of detail, a search tree of the map's chunks.</summary>
+        /// <summary>Search trees of the map's chunks, by level of detail.</summary>
         public LinearKdTree<DrawableNode>[] trees = [];
         /// <summary>Serialized <see cref="InstancePointer"/>s. Those of a chunk are stored one after the other.</summary>
         public byte[]? data;
@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Either one level of detail of an object, which consists of renderers, or a whole group of objects, which consists of other templates
-    /// (<see cref="IsNested"/>). The levels of an object are stored one after the other, beginning with the finest.
+    /// An object that consists of renderers, or a group that consists of other templates (<see cref="IsNested"/>). An object has a separate
+    /// template for each level of detail. These templates are stored one after the other, beginning with the finest level.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
@@ -123,8 +123,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and the maximum
-    /// number of renderers needed to draw them at one level of detail.
+    /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and an upper
+    /// limit for the number of renderers needed to draw them at one level of detail.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

@@ -25,7 +25,7 @@ public sealed partial class TerrainRuntimeData
     {
         /// <summary>In cells.</summary>
         public Vector2Int dimensions;
-        /// <summary>Side length of a cell in units.</summary>
+        /// <summary>Side length of a cell in world units.</summary>
         public float cell;
         public byte[] data = [];
 
@@ -109,7 +109,10 @@ public sealed partial class TerrainRuntimeData
         public void Dispose() => data.Dispose();
     }
 
-    /// <summary>Encoded heights for walking at the corners of a rectangle: bottom left, upper left, upper right, bottom right.</summary>
+    /// <summary>
+    /// The ground's heights at the corners of a rectangle: bottom left, upper left, upper right, bottom right. They are encoded, see
+    /// <see cref="DecodeAltitude(byte)"/>.
+    /// </summary>
     [Stored(asBytes = true)]
     public partial struct NavAltitude : IEquatable<NavAltitude>
     {

@@ -12,7 +12,7 @@ public sealed partial class TerrainRuntimeData
         public SceneObjectTemplate[] templates = [];
         /// <summary>Bounds and levels of detail of each template.</summary>
         public SceneObjectTemplateExtraData[] extras = [];
-        /// <summary>For each level of detail, a search tree of the map's chunks.</summary>
+        /// <summary>Search trees of the map's chunks, by level of detail.</summary>
         public LinearKdTree<SceneObjectNode>[] trees = [];
         /// <summary>Serialized <see cref="InstancePointer"/>s. Those of a chunk are stored one after the other.</summary>
         public byte[] data = [];

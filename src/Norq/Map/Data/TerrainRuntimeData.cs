@@ -11,10 +11,7 @@ namespace Norq;
 /// <summary>
 /// A map as the packing tool bakes it: its ground, the objects on it, and where units can walk.
 /// In 2D points and rectangles, y is the world's z.
-/// Heights of the ground are stored as a byte b, in three encodings:
-/// <code>
-/// height for walking  b / 255 * 14 - 2 + 0.02352929        tile  (b - 127) / 8        special surface  b / 32 - 3.96875
-/// </code>
+/// Each height of the ground is stored as a byte. There are three encodings, each with its own Encode and Decode methods.
 /// </summary>
 [Stored]
 public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks

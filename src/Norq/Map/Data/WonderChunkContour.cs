@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Materials for the outlines and areas of regions. A colour is chosen by its index in these arrays.</summary>
+/// <summary>Materials for the outlines and areas of regions. A colour has the same index in all arrays of materials.</summary>
 [Stored]
 public sealed partial class WonderChunkContour : DataAsset
 {
@@ -13,7 +13,7 @@ public sealed partial class WonderChunkContour : DataAsset
     public Material?[] areas = [];
     public Material? defaultAreaMaterial;
 
-    /// <summary>This method and <see cref="GetAreaMaterial"/> return null for a colour that doesn't exist.</summary>
+    /// <summary>Returns the material for outlines of active or inactive regions; null if there is no material with this index.</summary>
     public Material? GetLineMaterial(int index, bool active) => At(active ? materials : inactiveMaterials, index);
     public Material? GetInnerLineMaterial() => defaultMaterial;
     public Material? GetAreaMaterial(int index) => At(areas, index);

@@ -22,7 +22,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     public static CloudShadowRenderer? Instance => s_instance == null ? null : s_instance;
 
     public CloudShadow? shadow;
-    /// <summary>Units of the world that the texture covers before it repeats.</summary>
+    /// <summary>Side length of the area that the texture covers before it repeats, in world units.</summary>
     public float size = 100;
     /// <summary>Side length of the texture, from 2 to 1024 texels.</summary>
     public int resolution = 512;

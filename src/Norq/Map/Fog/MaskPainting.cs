@@ -24,7 +24,7 @@ sealed class MaskPainting(Func<Action?> findChanges, Action show)
     public void CheckNextFrame() => _untilCheck = 0;
 
     /// <summary>Called once per frame. Checks for changes at intervals, and continues the blend to the newest mask.</summary>
-    /// <param name="interval">Seconds between two checks for changes, and longest possible duration of a blend.</param>
+    /// <param name="interval">Seconds between two checks for changes. Longer blend times are reduced to this value.</param>
     public void Advance(float interval, float blendTime)
     {
         if (_painter.isBusy) return;

@@ -35,10 +35,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    /// <summary>
-    /// Removes all revealers. Called when the map is removed, because revealers exist longer than
-    /// renderers, which are created and destroyed when the level of detail changes.
-    /// </summary>
+    /// <summary>Removes all revealers. Called when the map is removed, because they would otherwise also appear on the next map.</summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
     public void Init(TerrainRendererData data)
@@ -124,7 +121,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         channel switch { 1 => new(0, 1, 0, 1), 2 => new(0, 0, 1, 1), 3 => new(1, 0, 0, 1), _ => Vector4.one };
 }
 
-/// <summary>A disc of influence. Its fields may change at any time.</summary>
+/// <summary>Shows an area of influence as a coloured disc on the ground. Set the fields to move or change the disc.</summary>
 public sealed class TerrainInfluenceRevealer
 {
     public Vector3 translation;

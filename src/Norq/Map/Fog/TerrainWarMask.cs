@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// The fog as a square mask with one byte per texel: 0 is fog, 255 is visible. The texel in column x of row z has the index x + z * side.
-/// Permanently revealed areas and those of revealers are stored separately. The mask is the maximum of both, with soft edges.
+/// Permanently revealed areas are stored separately from areas around revealers. The mask is the maximum of both, with soft edges.
 /// While the mask is painted in the background, no other code may use it.
 /// </summary>
 sealed class TerrainWarMask(int side, float texelsPerUnit)
@@ -31,13 +31,16 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
-    /// Input of the next painting: new permanent reveals, old areas of changed or removed revealers, areas of changed or new
-    /// revealers, and areas of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
+    /// Areas for the next painting. A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.
+    /// If a revealer has moved, <see cref="removed"/> normally contains its old area, and <see cref="revealed"/> its new one.
     /// </summary>
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
     public bool paintsAll;
-    /// <summary>If not null, these cells replace the permanent reveals painted so far. Set <see cref="paintsAll"/>, too.</summary>
+    /// <summary>
+    /// If not null, the next painting replaces the permanently revealed areas with these cells.
+    /// Also set <see cref="paintsAll"/>, so that the whole mask is updated.
+    /// </summary>
     public (byte[] Bytes, Vector2Int Size)? cells;
 
     public bool hasChanges => paintsAll || permanent.Count + removed.Count + revealed.Count > 0;
@@ -85,8 +88,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. Called instead of <see cref="Paint"/> while scripts have switched off the fog. New
-    /// permanent reveals are stored, and become visible when the fog is switched on again.
+    /// Reveals everything except a narrow border. Called instead of <see cref="Paint"/> while scripts have switched off the fog.
+    /// New permanently revealed areas are stored, and stay visible when the fog is switched on again.
     /// </summary>
     public void RevealAll()
     {
@@ -112,9 +115,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         cells = null;
     }
 
-    /// <summary>
-    /// Replaces the permanent reveals: gives each texel the value of the cell at its position, then averages it with its eight neighbours.
-    /// </summary>
+    /// <summary>Replaces the permanently revealed areas with the given cells, and softens their edges.</summary>
     void Fill(byte[] bytes, Vector2Int size)
     {
         Array.Clear(_persistent);

@@ -8,7 +8,7 @@ namespace Norq;
 // Finds cells where the fog could be lifted next. In the vectors for cells, x is the column and y the row.
 public sealed partial class TerrainWarMaskBits
 {
-    /// <summary>Ranks cells higher if they are nearer to the centre, counted in horizontal and vertical steps.</summary>
+    /// <summary>Ranks cells by their Manhattan distance from <see cref="center"/>: the nearest cell ranks highest.</summary>
     public struct SearchComparer : IComparer<Vector2Int>
     {
         public Vector2Int center;
@@ -18,12 +18,15 @@ public sealed partial class TerrainWarMaskBits
     }
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
-    /// <summary>The directions of a square's sides, for each of the four positions where it can be placed.</summary>
+    /// <summary>
+    /// Four ways to place a square of cells near a given cell. Each pair contains the directions, along x and along z, in which
+    /// <see cref="CellsOf"/> goes through the cells of the square.
+    /// </summary>
     static readonly (Vector2Int, Vector2Int)[] s_squares =
         [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
 
     /// <summary>Whether the fog is lifted anywhere in this part of the map, or directly beside it.</summary>
-    /// <param name="worldArea">In units.</param>
+    /// <param name="worldArea">In units. Should consist of whole cells.</param>
     public bool NeighborOrSelfAnyUnlock(RectInt worldArea)
     {
         int x = worldArea.x / _scalar;
@@ -74,7 +77,7 @@ public sealed partial class TerrainWarMaskBits
 
     /// <summary>
     /// Chooses hidden cells to reveal next, square by square. Each square is placed near a hidden cell that isn't chosen yet. Of four
-    /// possible positions, the square gets the one where it covers the most hidden cells.
+    /// possible positions, the square gets the one where it adds the most cells.
     /// </summary>
     /// <param name="size">Side length of a square in units.</param>
     /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>

@@ -33,7 +33,9 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 
     /// <summary>Size of the map in cells.</summary>
     public Vector2Int Size => _size;
-    /// <summary>The revealed fraction of the map, from 0 to 1.</summary>
+    /// <summary>
+    /// The revealed fraction of the map, from 0 to 1. Only correct after <see cref="Init"/> or <see cref="RefreshUnlockPercents"/>.
+    /// </summary>
     public float UnlockPercents => _unlockBlocks / (float)(_size.x * _size.y);
 
     public void Init()
@@ -66,9 +68,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         _bits[index] = true;
     }
 
-    /// <summary>
-    /// Returns the fog as one byte per cell. The result is only complete for square maps: on others, some cells are left out.
-    /// </summary>
+    /// <summary>Returns the fog as one byte per cell. The result is only correct for square maps.</summary>
     public NativeArray<byte> ToBuffer(Allocator allocator)
     {
         var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);

@@ -20,7 +20,7 @@ public sealed partial class TerrainWarMaskRenderer
 
     public bool hasCrossFade => _crossFade is > 0 and < 1;
 
-    /// <summary>Highlights a rectangle of the map: x and z.</summary>
+    /// <summary>Highlights a rectangle on the map. The rectangle's y axis is the world's z axis.</summary>
     public void Hightlight(Rect rect) => _highlight = rect;
 
     /// <summary>

@@ -57,7 +57,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public bool accumulateVisibilities;
     public Material? material;
     /// <summary>
-    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. Blending never takes longer than the time
+    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. The blend time is limited to the time
     /// between two checks.
     /// </summary>
     public float updateFrequency = 0.25f, textureBlendTime = 0.25f;
@@ -65,7 +65,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// Width of the mask's texels as a power of 2: 0 for 1 unit, 1 for 2 units. The mask has at least 16 and at most 2048 texels per side.
     /// </summary>
     public int downgrade = 1;
-    /// <summary>Added to the position of each revealer, in units.</summary>
+    /// <summary>Added to the x and z of each revealer's position, in world units.</summary>
     public Vector2 offset = new(1.5f, 1.5f);
 
     /// <summary>The values with which the revealers were last painted.</summary>
@@ -85,7 +85,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 
     /// <summary>
     /// The longer side of the map in units, which is also the side length of the square mask. The cells of
-    /// a <see cref="TerrainWarMaskInitializer"/> are stretched to the whole mask, so their positions are only correct on square maps.
+    /// a <see cref="TerrainWarMaskInitializer"/> are stretched to the whole mask, so they should cover a square, too.
     /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
@@ -104,7 +104,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     internal static void ClearRevealers() => s_revealers.Clear();
 
     /// <summary>
-    /// Creates a new mask. Permanent reveals that aren't painted yet are kept, because each town calls this method again for the same map.
+    /// Creates a new mask. Permanently revealed areas that aren't painted yet are kept,
+    /// because each town calls this method again for the same map.
     /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
@@ -125,7 +126,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting = new MaskPainting(FindChanges, Show);
     }
 
-    /// <summary>Replaces the permanent reveals painted so far with these cells.</summary>
+    /// <summary>Replaces the permanently revealed areas of the mask with the cells of <paramref name="bits"/>.</summary>
     public void UpdateBuffer(TerrainWarMaskInitializer bits)
     {
         if (_painting is null) return;
@@ -135,7 +136,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 
     /// <summary>
     /// Removes the mask, but not the revealers. If there was no mask yet,
-    /// permanent reveals are kept, too, because they are meant for the next map.
+    /// permanently revealed areas are kept, too, because they are meant for the next map.
     /// </summary>
     public void Clear()
     {
@@ -192,7 +193,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
     }
 
-    /// <summary>While everything is revealed, revealers are ignored, but new permanent reveals are still painted.</summary>
+    /// <summary>Passes changes to the mask. Returns the method that paints them, or null if nothing has changed.</summary>
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;

@@ -48,7 +48,8 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // Leaves out the outermost texels, so that the edge of the area always stays burnt.
+        // Returns the range of texels that the circle covers along one axis. The outermost texels of the mask are left out,
+        // so that the edge of the burnt area never heals.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);

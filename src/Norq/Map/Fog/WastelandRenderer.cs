@@ -9,8 +9,8 @@ namespace Norq;
 public sealed partial class WastelandRenderer : Engine.Behaviour
 {
     /// <summary>
-    /// Texels per unit (fewer in large areas), units per second by which a circle shrinks after its revealer is removed, and width of its
-    /// soft edge in units.
+    /// Normally, the mask has <see cref="PRECISION"/> texels per unit. When a revealer is removed, its circle shrinks by
+    /// <see cref="SHRINK_SPEED"/> units per second. The soft edge of a circle is <see cref="SHRINK_SMOOTHNESS"/> units wide.
     /// </summary>
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
@@ -28,7 +28,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     static readonly int s_blend = Shader.PropertyToID("_BlendFactor");
 
     /// <summary>
-    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. Blending never takes longer than the time
+    /// Seconds between two checks of the revealers, and seconds that a change takes to blend in. The blend time is limited to the time
     /// between two checks.
     /// </summary>
     public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
@@ -143,7 +143,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         return hasChanged;
     }
 
-    /// <summary>Updates the circles of all revealers. If a removed revealer was added again, its circle stops shrinking.</summary>
+    /// <summary>Updates the circles of all revealers. Returns whether any circle is new or has changed.</summary>
     bool FindChanged()
     {
         bool hasChanged = false;

@@ -125,9 +125,7 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Finds the squares in view, at the finest level that doesn't need too many. The limit is usually lower for finer levels than in the
-    /// last view: otherwise, small camera movements back and forth could change the level and paint the whole view each time.
-    /// If even the coarsest configured level needs too many squares, a coarser one is used, so that nothing stays unpainted.
+    /// Finds the squares of the map in view. Chooses their level of detail so that the atlas has enough pages for all of them.
     /// </summary>
     void FindSquares(Camera camera, in FrustumPlanes view, float plane)
     {
@@ -159,6 +157,8 @@ sealed class GroundPages : IDisposable
                     var center = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
                     if (!view.IsOutside(new Bounds(center, new Vector3(w, high - low, w)))) _finer.Add(part);
                 }
+            // Without a lower limit for levels that are finer than the last one, small camera movements could change the level
+            // back and forth, and the whole view would be painted each time.
             int limit = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
             if (_finer.Count > limit) return;
             (_visible, _finer) = (_finer, _visible);
@@ -181,7 +181,7 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Paints each new page with all kinds of ground in its square. Pages extend a little beyond their squares, so that there are no seams.
+    /// Paints the ground in the squares of new pages. Pages extend a little beyond their squares, so that there are no seams.
     /// </summary>
     void Paint()
     {
@@ -240,7 +240,7 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Returns the matrix that maps the unit quad to a rectangle of the target, in texels. Its depth is -1, the nearest that isn't clipped.
+    /// Returns the matrix that maps the unit quad to a rectangle of the target, in texels. The quad gets the depth of the near plane.
     /// </summary>
     static Matrix4x4 MatrixFor(float x, float y, float width, float height, RenderTexture target)
     {

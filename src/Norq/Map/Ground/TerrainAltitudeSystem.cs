@@ -48,8 +48,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // Because of rounding, a ray through the border between two pieces of ground may miss both. So a ray slightly beside it is tried
-        // first, towards higher x and z, because a border belongs to the piece on that side.
+        // Because of rounding, a ray that hits the border between two pieces of ground may miss both pieces.
+        // So a slightly shifted ray is tried first.
         return TryPick(ray, new Vector3(BORDER_OFFSET, 0, BORDER_OFFSET), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -108,7 +108,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
             // Walking units are also moved while they are out of view.
-            // Otherwise they would be inside a hill that they climb, where enemies can't find them.
+            // Otherwise they would be inside a hill that they climb, where enemies might not find them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || visibilities[i].value)

@@ -46,7 +46,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     /// <summary>Number of instances in the last view.</summary>
     public int visible { get; private set; }
 
-    /// <summary>Collects the instances in view. Does nothing if the version is the same as in the last call.</summary>
+    /// <summary>Collects the instances in view. Does nothing if they are up to date with this version.</summary>
     public void Update(in MapView view, int version, ReadOnlySpan<TerrainDrawableObstacle> obstacles)
     {
         if (version == _version) return;

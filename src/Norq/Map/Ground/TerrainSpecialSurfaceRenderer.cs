@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Draws the flat areas that have a material of their own, such as water. There is one mesh per material, rebuilt when the view changes.
+/// Draws the map's special surfaces, which are flat areas such as water. There is one mesh per material, rebuilt when the view changes.
 /// </summary>
 /// <param name="fallback">Material for kinds of surfaces that have no material of their own.</param>
 public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposable
@@ -56,7 +56,7 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
         foreach (Material material in _meshes.Keys)
         {
             QuadMesh quads = _meshes[material].Quads;
-            // In transparent materials, overlapping squares would be visible as lines.
+            // Opaque areas overlap slightly, to avoid gaps. Transparent areas don't, because the overlaps would be visible as lines.
             float seam = material.renderQueue > Queues.LAST_OPAQUE ? 0 : TerrainSurfaceRenderer.SEAM;
             quads.Begin();
             foreach ((Rect rect, float height, Material own) in _visible)

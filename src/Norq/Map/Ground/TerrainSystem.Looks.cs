@@ -77,7 +77,7 @@ public sealed partial class TerrainSystem
         foreach ((Material material, _) in _sandtableSceneObjects) material.SetColor(s_color, color);
     }
 
-    /// <summary>Returns the scale of landmarks at this level of detail.</summary>
+    /// <summary>Returns a factor for the scale of the map's scene objects, which are enlarged when the camera is far away.</summary>
     float SandtableScale(DetailsLevel level, float ratio)
     {
         if (_renderer == null) return 1;

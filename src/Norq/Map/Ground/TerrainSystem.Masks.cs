@@ -14,7 +14,9 @@ public sealed partial class TerrainSystem
     /// </summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
-    /// <param name="isPainted">Whether the painted ground is visible. From far away, the sand table can replace it.</param>
+    /// <param name="isPainted">
+    /// Whether the terrain is visible. From far away, it can be replaced by the sand table, which looks like a printed map.
+    /// </param>
     void UpdateMasks(in MapView view, bool isPainted)
     {
         if (isPainted && view.Lod >= DetailsLevel.LOW)

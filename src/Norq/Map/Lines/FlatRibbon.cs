@@ -5,10 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// Builds a ribbon along a closed line. Each point has two vertices: usually first the right one, then the left one, seen in the line's
-/// direction.
-/// </summary>
+/// <summary>Builds the mesh of a ribbon along a closed line.</summary>
 static class FlatRibbon
 {
     /// <summary>
@@ -94,8 +91,8 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // A closed line with only two different points leads back over itself. All its points need the same offset; otherwise, the
-            // ribbon would be twisted. The minus sign compensates for the opposite direction from the second point back to the first.
+            // If the line has only two different points, it leads from the first to the second and back.
+            // All points then get the same offset, because the ribbon would be twisted otherwise.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);
@@ -116,7 +113,7 @@ static class FlatRibbon
         if (dot < -STRAIGHT) return Perpendicular(toNext) * half;
         Vector3 bisector = toPrevious + toNext;
         if (dot > STRAIGHT) return bisector * (half / 2);
-        // Factor for the bisector with which the ribbon keeps its width. The sign depends on the direction of the turn.
+        // Scales the bisector so that the ribbon keeps its width at the corner. The sign depends on the direction of the turn.
         float reach = -half / Vector3.Dot(Perpendicular(toPrevious), bisector);
         if (MathF.Abs((1 + dot) * reach) <= shorter) return bisector * reach;
         return bisector.normalized * MathF.CopySign(shorter, reach);

@@ -6,7 +6,9 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Repeats a label along a line. Labels are parallel to the line, and upright if x points right on the screen.</summary>
+/// <summary>
+/// Repeats a label along a line. The labels are parallel to the line, and upright if the world's x axis points right on the screen.
+/// </summary>
 [Stored]
 public sealed partial class GuideLineText : Engine.Behaviour
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws the line on its object through the positions of other objects.</summary>
+/// <summary>Connects objects with a line, and updates the line when the objects move.</summary>
 [Stored, Requires(typeof(LineRenderer))]
 public sealed partial class LineRendererFollowTrans : Engine.Behaviour
 {

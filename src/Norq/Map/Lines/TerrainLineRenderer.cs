@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A closed ribbon that lies flat on the map. Changes are drawn after its next update, or after <see cref="Flush"/>.</summary>
+/// <summary>A closed ribbon that lies flat on the map. New points are drawn after its next update, or after <see cref="Flush"/>.</summary>
 [Stored]
 public sealed partial class TerrainLineRenderer : FlatMeshRenderer
 {

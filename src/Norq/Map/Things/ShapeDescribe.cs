@@ -38,8 +38,7 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Converts the result of <see cref="ToData"/> back to a shape. If several corners have a 1, returns the whole cell, because no other
-    /// shape has more than one triangle.
+    /// Converts the result of <see cref="ToData"/> back to a shape. If the data includes several triangles, the shape is the whole cell.
     /// </summary>
     public static ShapeDescribe FromData(int[] data)
     {
@@ -79,7 +78,7 @@ public sealed partial class TerraceShapeDescribe
     }
 }
 
-/// <summary>A grid with the covered part of each cell. If the grid is rotated, the triangles are rotated, too.</summary>
+/// <summary>A grid that stores which part of each cell is covered. Rotating the grid also rotates the covered parts.</summary>
 [Stored]
 public sealed partial class SerializableMapShapeDescribe : SerializableMap<ShapeDescribe>
 {

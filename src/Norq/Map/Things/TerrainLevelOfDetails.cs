@@ -38,7 +38,7 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
         SetEnabled(n, true);
     }
 
-    /// <summary>Hides the objects of all levels but the current one.</summary>
+    /// <summary>Shows the objects of the current level, and hides the objects of all other levels.</summary>
     public void CheckVisibility()
     {
         for (int i = 0; i < nodes.Count; i++) SetEnabled(i, false);

@@ -18,7 +18,7 @@ public partial class TerrainUserdataBase : Engine.Behaviour
     public uint id;
 }
 
-/// <summary>The kind of an object, which determines the layer on which it is drawn when the camera is far away.</summary>
+/// <summary>Stores the kind of its object. When the camera is far away, the kind determines on which layer the object is drawn.</summary>
 [Stored]
 public sealed partial class TerrainSceneObject : Engine.Behaviour
 {
@@ -33,7 +33,7 @@ public sealed partial class TerrainFort : Engine.Behaviour
     public SceneObject?[]? rallyTroopPoints = [], guns = [];
 }
 
-/// <summary>Scripts recognise the object by its key.</summary>
+/// <summary>Scripts can recognise the object by its key.</summary>
 [Stored]
 public sealed partial class TerrainObjectKey : TerrainUserdataBase
 {
@@ -93,9 +93,8 @@ public sealed partial class TerrainWonderDefTower : TerrainUserdataBase;
 [Stored]
 public sealed partial class TerrainWonderPlatform : TerrainUserdataBase;
 
-// Components that only map tools use.
+// Types for map tools. The game itself doesn't use them.
 
-/// <summary>A custom tool for making maps.</summary>
 public interface ITerrainCustomTool;
 
 [Stored]

@@ -14,7 +14,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     {
         /// <summary>Position at which the object is shown.</summary>
         public float x, z;
-        /// <summary>The last position that the server reported.</summary>
+        /// <summary>The object's position according to the game server.</summary>
         public float serverX, serverZ;
         public float radius;
     }
@@ -46,7 +46,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     public void Remove(Handle handle) => _handles.Free(Typed(handle));
     public void Clear() => _handles.Clear();
 
-    /// <param name="server">Whether to change only the position that the server reported.</param>
+    /// <param name="server">Whether to only store this as the server's position for the object, without moving the object itself.</param>
     public void UpdatePosition(Handle handle, float x, float z, bool server = false)
     {
         if (!_handles.IsAlive(Typed(handle))) return;

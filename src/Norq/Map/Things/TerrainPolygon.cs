@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>The cells of the map that a template covers, for map tools.</summary>
+/// <summary>Describes the cells of the map that an object covers, for example where units can walk. Used by map tools.</summary>
 [Stored]
 public partial class TerrainPolygon : DataAsset
 {
@@ -22,7 +22,7 @@ public partial class TerrainPolygon : DataAsset
 
     public TerrainPolygon() => ResetSize();
 
-    /// <summary>Resizes the grids to <see cref="width"/> and <see cref="height"/>. Cells within both sizes keep their values.</summary>
+    /// <summary>Resizes the grids to <see cref="width"/> and <see cref="height"/>. Cells that still exist keep their values.</summary>
     public void ResetSize()
     {
         altitudeMap.SetSize(width + 1, height + 1);

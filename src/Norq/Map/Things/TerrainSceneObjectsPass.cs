@@ -3,8 +3,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws all objects on some layers with one material. While this material is transparent,
-/// it is drawn on top of the objects' own materials. Once it is opaque, it replaces them.
+/// Draws all objects on some layers with one material. While this material is transparent, the objects are also drawn with their own
+/// materials.
 /// </summary>
 public sealed class TerrainSceneObjectsPass(int layerMask, Material material) : RenderPass
 {

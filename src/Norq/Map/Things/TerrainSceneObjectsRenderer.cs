@@ -51,7 +51,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
     /// <summary>
     /// Takes the nearest component of exactly this type that isn't taken yet. Only finds components whose scene objects currently exist.
-    /// Until the component is released, its object stays, even when it is out of view.
+    /// Until the component is released, the map keeps its object even when it is out of view.
     /// </summary>
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
@@ -84,7 +84,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras.Dispose();
     }
 
-    /// <summary>Finds the objects in view, and stores the view's version in them. Adds those that are new.</summary>
+    /// <summary>Finds the objects that the view needs. Marks them with its version, so that <see cref="Update"/> shows them.</summary>
     void Find(in MapView view)
     {
         _version = view.Version;
@@ -162,7 +162,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         placed.template.RemoveUser();
     }
 
-    /// <summary>An object that is in view or taken by a script. Its scene object may not have been created yet.</summary>
+    /// <summary>An object of the map that is needed by the view or by a script. Its scene object may not have been created yet.</summary>
     sealed class PlacedObject
     {
         public required InstancePointer record;
@@ -175,14 +175,14 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         /// While the handle is alive, a script has taken the component. The object is then kept even when it is out of view.
         /// </summary>
         public Handle<TerrainUserdataBase> claim;
-        /// <summary>Version of the last view that contained the object.</summary>
+        /// <summary>Version of the last view that needed the object.</summary>
         public int version;
 
         InstantiateOperation<SceneObject>? _creation;
         bool _isCreated;
 
         /// <summary>
-        /// Creates the scene object, which may take several frames. Returns false while it isn't ready, or if other code has destroyed it.
+        /// Creates the scene object if necessary, which may take several frames. Returns whether the scene object exists.
         /// </summary>
         public bool TryCreate()
         {
@@ -223,9 +223,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>
-    /// A template from which objects of the map are created. If it is given by name, it stays loaded while any of its objects is in use.
-    /// </summary>
+    /// <summary>A template from which objects of the map are created. Some templates are only loaded when they are needed.</summary>
     sealed class Template(SceneObjectTemplate data)
     {
         SceneObject? _source;
@@ -251,7 +249,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             _source = null;
         }
 
-        /// <summary>Returns false while the template is loading, if loading failed, or if the template was destroyed.</summary>
+        /// <summary>Returns false if the template isn't available, for example because it is still loading.</summary>
         public bool TryGet(out SceneObject? source)
         {
             if (_isLoading && _load.IsDone)
@@ -264,7 +262,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>Finds the objects in view in each chunk.</summary>
+    /// <summary>
+    /// Finds the objects in each chunk that are shown at the current level of detail, and are in view or may cast shadows into it.
+    /// </summary>
     struct Collect : IParallelJob
     {
         public NativeArray<(SceneObjectNode Chunk, int First)> chunks;

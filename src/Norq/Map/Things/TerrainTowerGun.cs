@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A gun on a building of the map.</summary>
+/// <summary>A gun on a building.</summary>
 [Stored]
 public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 {
@@ -31,11 +31,11 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Alive() => Show(false, "Idle", "Die");
     public void Death() => Show(true, "Die", "Idle", "Attack");
 
-    /// <param name="animationTime">Seconds that the shot should take. 0 doesn't change the animator's speed.</param>
+    /// <param name="animationTime">Seconds that the shot should take. 0 keeps the current speed.</param>
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // If the trigger "Idle" is still set, it would interrupt this shot. So it is reset, unless the current state needs it to end.
+        // If the trigger "Idle" is still set, it could interrupt this shot. So it is reset, unless the current state needs it to end.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
@@ -49,7 +49,6 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
 
-    /// <summary>Corrects invalid rotation limits before the gun is stored.</summary>
     void IStoredHooks.BeforeStore()
     {
         minRotationYInLocal = Maths.Clamp(minRotationYInLocal, -360, maxRotationYInLocal);

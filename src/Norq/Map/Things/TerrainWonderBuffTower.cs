@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A tower with a ring around the area in which it supports units.</summary>
+/// <summary>A tower whose area of effect can be shown as a ring.</summary>
 [Stored]
 public sealed partial class TerrainWonderBuffTower : TerrainUserdataBase
 {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A polygon on the ground that belongs to an object.</summary>
+/// <summary>An area of the ground under or around an object, and whether the area is walkable or restricted.</summary>
 [Stored]
 public sealed partial class Polygon
 {
@@ -22,12 +22,12 @@ public sealed partial class Polygon
 
     public Polygon Copy() => new([.. vertices]) { isWalkable = isWalkable, isRestricted = isRestricted };
 
-    /// <summary>Returns the polygon's corners in map coordinates (x and z) for an object at this position.</summary>
+    /// <summary>Returns the polygon's corners in map coordinates (x and z) for an object at the given position.</summary>
     public List<Vector2> GetLine(Vector3 position) => vertices.ConvertAll(vertex => (position + vertex).xz());
     public List<Vector2> GetLine(Matrix4x4 matrix) => vertices.ConvertAll(vertex => matrix.MultiplyPoint3x4(vertex).xz());
 }
 
-/// <summary>The outlines of a template on the ground, for map tools.</summary>
+/// <summary>The walkable and restricted areas of the ground under and around an object. Used by map tools.</summary>
 [Stored]
 public sealed partial class WalkablePolygon : DataAsset
 {
@@ -42,6 +42,6 @@ public sealed partial class WalkablePolygon : DataAsset
         foreach (Polygon path in paths) path.Rotate(theta);
     }
 
-    /// <summary>Returns the corners of each of these polygons in map coordinates (x and z) for an object at this position.</summary>
+    /// <summary>Returns the corners of each polygon in map coordinates (x and z) for an object at the given position.</summary>
     public List<List<Vector2>> GetOuterLine(Vector3 center) => paths.ConvertAll(path => path.GetLine(center));
 }

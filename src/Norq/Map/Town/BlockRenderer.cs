@@ -44,7 +44,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     public void Initialize(Vector2Int size, float step)
     {
         Clear();
-        // The size is 0 if it was calculated for a camera that sees the horizon, but a texture needs at least one texel.
+        // The size can be 0 if it was calculated for a camera that sees the horizon, but a texture needs at least one texel.
         _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         _size = size;
         _step = step;

@@ -6,7 +6,7 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
-/// <summary>The ground of a town: the plot and the height of each cell, and the cells where building is currently allowed.</summary>
+/// <summary>The ground of a town: the plots and heights of its cells, and the cells where building is currently allowed.</summary>
 [Stored]
 public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 {
@@ -62,7 +62,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         renderer.Initialize(_data.size, CELL_SIZE);
     }
 
-    /// <param name="position">Centre of the area on the ground in which the renderer paints cells.</param>
+    /// <param name="position">Centre of the area on the ground in which the renderer paints cells; rounded to a cell.</param>
     public void SetBlockRendererPosition(TerrainConstructableBlockRenderer renderer, Vector3 position) =>
         renderer.SetPosition(CellAt(position.x, position.z) - new Vector2Int(_data.size.x / 2, _data.size.y / 2), position.y);
 

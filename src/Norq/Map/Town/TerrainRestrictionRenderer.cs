@@ -16,7 +16,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 
     Vector2Int _areaSize;
 
-    /// <summary>Makes the painted area as large as the ground that the camera sees, up to <see cref="MAX_SIDE"/>.</summary>
+    /// <summary>Calculates the size of the painted area from the ground that the camera sees.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);
@@ -27,7 +27,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     public void ClearMask() => RemoveAllBlocks();
     public void PushToMask(RectInt rect, bool isValidate) =>
         CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
-    /// <summary>Moves the centre of the area in which cells are painted to this position.</summary>
+    /// <summary>Centres the painted area on the cell at the given position.</summary>
     public void PushToBlockMesh(Vector3 pos) =>
         SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_areaSize.x / 2, _areaSize.y / 2), pos.y);
     /// <summary>Whether a cell is neither restricted nor blocked.</summary>

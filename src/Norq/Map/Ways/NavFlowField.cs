@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// Requests a flow field, which leads a crowd to the centre of a square: it contains a direction for each cell of the square.
-/// If the entity also has a buffer of <see cref="NavFlow"/>, the <see cref="NavigationSystem"/> fills it in its next update.
+/// The <see cref="NavigationSystem"/> writes the result to a buffer of <see cref="NavFlow"/>, which the entity also needs.
 /// </summary>
 public struct NavFlowField : IComponent
 {
@@ -26,7 +26,7 @@ public struct NavFlow : IBufferElement
 
     const float DIAGONAL = 0.70710677f;
 
-    /// <summary>For each <see cref="Direction"/>, a vector of length 1 with x and z; zero for NONE.</summary>
+    /// <summary>The unit vector for each <see cref="Direction"/>, in map coordinates (x and z). The vector for NONE is zero.</summary>
     public static ReadOnlySpan<Vector2> DIRECTIONS => s_directions;
     static readonly Vector2[] s_directions =
     [

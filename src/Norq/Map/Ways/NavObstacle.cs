@@ -20,7 +20,7 @@ public readonly partial struct NavObstacle
     static readonly Dictionary<INavObstacleProvider, Handle<NavObstacle>> s_obstacles = [];
     static readonly List<INavObstacleProvider> s_keys = [];
 
-    /// <summary>Adds an obstacle. If the provider already has an obstacle, it is replaced.</summary>
+    /// <summary>Adds an obstacle, which replaces the provider's previous one.</summary>
     public static void CreateObstacle(INavObstacleProvider provider)
     {
         RemoveObstacle(provider);

@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Requests a path on the ground, where points are x and z. If the entity also has a buffer of <see cref="NavPathCorner"/>,
-/// the <see cref="NavigationSystem"/> fills it in its next update.
+/// Requests a path between two points on the ground, given as x and z. The <see cref="NavigationSystem"/> writes the result to a buffer of
+/// <see cref="NavPathCorner"/>, which the entity also needs.
 /// </summary>
 public struct NavPath : IComponent
 {

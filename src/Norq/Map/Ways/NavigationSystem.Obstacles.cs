@@ -91,7 +91,8 @@ public sealed partial class NavigationSystem
     }
 
     /// <summary>
-    /// If a coordinate is far below 0, where the map begins, raises it by whole cells until it is only two to three cells below 0.
+    /// Returns the start of an obstacle along one axis. A start far below 0 is raised by whole cells, so that the obstacle still covers the
+    /// same cells of the map.
     /// </summary>
     static float SkipOutside(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

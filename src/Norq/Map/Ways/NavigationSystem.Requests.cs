@@ -4,8 +4,8 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// Each update processes all pending requests for paths and flow fields. Each search is a job of its own,
-// because a search may take long, and a job per chunk would run many searches one after the other.
+// Processes the pending requests for paths and flow fields. The workers take one search at a time, because a search may take long, and a
+// job per chunk would run many searches one after the other.
 public sealed partial class NavigationSystem
 {
     Query _paths = null!, _flows = null!, _corrections = null!;
@@ -106,8 +106,8 @@ public sealed partial class NavigationSystem
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>
-        /// Returns the larger value, so an entity whose offset from its last free position is negative moves in the positive direction.
-        /// If the offset is NaN, returns the step, unlike <see cref="System.MathF.Max"/>.
+        /// Returns the offset if it is larger than the step. Otherwise, even if the offset is negative or NaN, returns the step.
+        /// <see cref="System.MathF.Max"/> would return NaN if the offset is NaN.
         /// </summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }

@@ -5,9 +5,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>
-/// Stores which cells of the map are blocked, and finds paths. Positions outside the map count as blocked. Without a map, all positions do.
-/// </summary>
+/// <summary>Stores which cells of the map are blocked, and finds paths. Cells outside the map count as blocked.</summary>
 [InGroup<MapGroup>]
 public sealed partial class NavigationSystem : GameSystem
 {
@@ -17,10 +15,10 @@ public sealed partial class NavigationSystem : GameSystem
 
     /// <summary>The grid that was baked with the map.</summary>
     NativeNavMesh _navNodes;
-    /// <summary>The baked grid with all obstacles that were added later.</summary>
+    /// <summary>The baked grid with the obstacles that were added later. Changes take effect in the next update.</summary>
     NativeNavMesh _unionNavNodes;
 
-    /// <summary>The grid with all obstacles, for use in jobs.</summary>
+    /// <summary>The grid with obstacles, for use in jobs.</summary>
     internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
 
     public bool IsCreated => _navNodes.IsCreated;
@@ -56,10 +54,10 @@ public sealed partial class NavigationSystem : GameSystem
         ClearObstacles();
     }
 
-    /// <summary>Whether a position is on the map.</summary>
+    /// <summary>Whether a position is on the map. Positions slightly outside can count, too.</summary>
     public bool IsValid(Vector2 position) => IsCreated && _navNodes.TryGetCoords(position, out _);
 
-    // HasObstacle ignores obstacles that were added after the map was baked.
+    // HasObstacle ignores obstacles that were added after the map was baked. Without a map, it returns true.
 
     public bool HasObstacle(Vector2 point) => !IsCreated || !_navNodes.TryGetNavNode(point, out NavNode node) || node == NavNode.OBSTACLE;
 

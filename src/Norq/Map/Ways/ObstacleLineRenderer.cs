@@ -13,7 +13,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     Camera? _camera;
     Rect _lastVisibleRect;
     int _lastMap;
-    /// <summary>For each cell in view, row by row: whether it is blocked, and no rectangle of the mesh covers it yet.</summary>
+    /// <summary>For each cell in view, row by row: whether the cell is blocked and not yet covered by a rectangle of the mesh.</summary>
     bool[] _uncovered = [];
 
     /// <summary>Sets the camera in whose view blocked cells are shown, and removes the current mesh.</summary>

@@ -12,9 +12,7 @@ namespace Norq;
 /// <param name="nodes">The grid with all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
 {
-    /// <summary>
-    /// The most cells that a search may reach. If the destination isn't among them, the path ends before it.
-    /// </summary>
+    /// <summary>The most cells that a search may visit. If the destination isn't among them, the path ends before it.</summary>
     public const int MAX_PATH_SEARCH_NODES = 1024;
 
     /// <summary>A cell from which the search continues, and the cost of the path to it.</summary>
@@ -55,7 +53,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         }
         if (!_reached.IsCreated)
         {
-            // With four times the necessary capacity, cells rarely share a bucket: the whole search takes a fifth less time.
+            // With more capacity than necessary, cells rarely share a bucket, which makes the search faster.
             _reached = new NativeHashMap<int, PathNode>(MAX_PATH_SEARCH_NODES * 4, Allocator.Temporary);
             _queue = new NativePriorityQueue<PathNode>(MAX_PATH_SEARCH_NODES, Allocator.Temporary);
             _traceback = new NativeList<Vector2>(32, Allocator.Temporary);
@@ -133,8 +131,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Adds a path that reaches a cell from one of its neighbours. An existing path to the cell is only replaced if the new path is shorter
-    /// than the existing one without its last step. A usual A* search compares whole paths, but that would change the routes of units.
+    /// Adds a path that reaches a cell from one of its neighbours. An existing path to the cell is only replaced if the new path is more
+    /// than one step shorter. A* usually accepts every shorter path, but units would then take different routes.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {
@@ -182,7 +180,9 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     readonly bool IsBlocked(Vector2Int coords) => !_nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
     static float Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.x - b.x) + Math.Abs(a.y - b.y);
 
-    /// <summary>Whether all cells on the line between two points are free, including the last one. The points are given in cells.</summary>
+    /// <summary>
+    /// Whether the cells along the line between two points are free. The first cell isn't checked. The points are given in cells.
+    /// </summary>
     public static bool IsVisible(Vector2 source, Vector2 destination, in NativeNavMesh grid)
     {
         Vector2 direction = destination - source;

@@ -5,9 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// Actions can be converted to Lua code. Fields with "hash" in their name contain names of variables in this code: a unit group's hash is
-// the name of one variable, and a point's hash is the beginning of two names, which end in _POS and _ROTATION. Fields that refer to scene
-// objects are only used by authoring tools.
+// The actions of a cutscene, which can be converted to Lua code. Fields with "hash" in their name contain the names of unit groups and
+// points in this code. Fields of the type SceneObject are only used by authoring tools.
 public sealed partial class CutsceneSO
 {
     public enum UnitType

@@ -74,7 +74,7 @@ public sealed partial class CutsceneSO
     {
         public List<TalkData> options = [];
 
-        /// <summary>Also assigns a random key to each option that has none. The option keeps this key.</summary>
+        /// <summary>Converts the player's options to Lua. An option without a key gets a random key, which it then keeps.</summary>
         public void ParseToLua(StringBuilder text, string fileName)
         {
             HashSet<string> keys = [.. options.Select(option => option.key).Where(key => !string.IsNullOrEmpty(key))];

@@ -29,7 +29,7 @@ public sealed partial class CutsceneSO : DataAsset
     [Shared] public List<IAction> actions = [];
     public string?[]? chunkKeys = [], templateNames = [];
 
-    /// <summary>Returns a random name for a variable of the script.</summary>
+    /// <summary>Returns a random name for a variable in the cutscene's Lua code.</summary>
     public static string GenerateLetterHash(int length) => Random.Shared.GetString(LETTERS, length);
 
     /// <summary>Returns the text as a Lua string literal.</summary>

@@ -10,7 +10,8 @@ public sealed partial class RigConfine3D : Boundary
     public Collider? BoundingVolume;
 
     /// <summary>
-    /// The offset that moves the camera back inside; zero if it is inside. Keeps its value while the collider is missing or disabled.
+    /// The movement that would bring the camera back into the collider; zero if none is needed.
+    /// Not updated while <see cref="IsValid"/> is false.
     /// </summary>
     public Vector3 Offset { get; private set; }
     public bool IsValid => BoundingVolume != null && BoundingVolume!.enabled && BoundingVolume.sceneObject.activeInHierarchy;

@@ -13,7 +13,7 @@ public sealed partial class AxialBillboard : Behaviour
     /// <summary>The camera to face. If it is null, it is set to the last of <see cref="Camera.liveCameras"/>.</summary>
     public Camera? lookatCamera;
 
-    /// <summary>Runs in the late update, because the camera and the object have their final positions then.</summary>
+    /// <summary>Runs in the late update, because the camera and the object have normally moved by then.</summary>
     protected override void OnLateUpdate()
     {
         if (lookatCamera == null) lookatCamera = Camera.liveCameras.Count > 0 ? Camera.liveCameras[^1] : null;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Notifies scripts when objects enter or leave the trigger on the same object.</summary>
+/// <summary>Notifies scripts when a trigger contact of its object begins or ends.</summary>
 [Stored]
 public sealed partial class CollisionWatcher : Engine.Behaviour, ITriggerListener
 {

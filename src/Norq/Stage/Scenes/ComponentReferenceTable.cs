@@ -12,7 +12,7 @@ public partial class ComponentReference
     public Component? value;
 }
 
-/// <summary>The components of an object that scripts use. Scripts receive all of them in one table.</summary>
+/// <summary>Components that scripts use. Scripts receive all of them in one table.</summary>
 [Stored]
 public partial class ComponentReferenceTable : Component
 {

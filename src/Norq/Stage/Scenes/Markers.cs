@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Deactivates its object when it is created.</summary>
+/// <summary>Deactivates its object when the object first becomes active.</summary>
 [Stored]
 public sealed partial class HideOnAwake : Component
 {
@@ -18,7 +18,7 @@ public sealed partial class HideOnPlaying : Component
     protected override void OnCreate() => sceneObject.SetActive(false);
 }
 
-/// <summary>Moves its object to the position of its parent when it is created.</summary>
+/// <summary>Moves its object to the position of its parent when the object first becomes active.</summary>
 [Stored]
 public sealed partial class ResetPositionOnAwake : Component
 {
@@ -50,7 +50,7 @@ public sealed partial class PerformanceProfilerButton : Component
     public Button? ProfileButton;
 }
 
-/// <summary>Tells authoring tools that the number is a layer.</summary>
+/// <summary>Tells authoring tools that the field contains the number of a layer.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class LayerAttribute : Attribute;
 

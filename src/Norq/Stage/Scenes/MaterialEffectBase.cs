@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Adds a material to the renderers of its object and of all active objects below it.</summary>
+/// <summary>Lets derived classes add a material to the renderers of their object and of the active objects below it.</summary>
 [Stored]
 public partial class MaterialEffectBase : Behaviour
 {
@@ -16,7 +16,7 @@ public partial class MaterialEffectBase : Behaviour
 
     public Material? material;
 
-    /// <summary>The renderers that get the material; null while the component is disabled.</summary>
+    /// <summary>The renderers that get the material; normally null while the component is disabled.</summary>
     List<Renderer>? _renderers;
     /// <summary>Whether the renderers currently have the material. Stored, so that copies of the object can remove it.</summary>
     [Stored] private protected bool _injected;
@@ -63,7 +63,7 @@ public partial class MaterialEffectBase : Behaviour
         _injected = false;
     }
 
-    /// <summary>Replaces the material, also on renderers that currently have it.</summary>
+    /// <summary>Changes the effect's material. If the old material is currently on the renderers, they get the new one instead.</summary>
     protected void Replace(Material? other)
     {
         if (other == material) return;

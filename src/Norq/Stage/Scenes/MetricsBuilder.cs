@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A box whose sides are whole units long. Authors use it to measure rooms.</summary>
+/// <summary>A box whose sides are whole units long. It helps authors to measure distances.</summary>
 [Stored]
 public sealed partial class MetricsBuilder : Behaviour
 {

@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Marks the position of an object that the game adds later.</summary>
+/// <summary>A label by which scripts find an object, for example the position of something that they add later.</summary>
 [Stored]
 public sealed partial class Placeholder : Behaviour
 {

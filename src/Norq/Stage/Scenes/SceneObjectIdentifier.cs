@@ -24,7 +24,9 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         return null;
     }
 
-    /// <summary>Sets or clears the register. Without a register, the identifier is only available while it is enabled.</summary>
+    /// <summary>
+    /// Sets the register, which lets <see cref="Get"/> find the object even while this component is disabled. Null removes the register.
+    /// </summary>
     internal void SetRegistry(SceneObjectIdentifierRegister? owner)
     {
         registry = owner;

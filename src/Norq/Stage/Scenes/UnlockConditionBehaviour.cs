@@ -5,14 +5,17 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows an object when the player's progress meets its conditions. The component has no effect while it is disabled.</summary>
+/// <summary>Conditions that the player's progress must meet before an object is shown or unlocked.</summary>
 [Stored]
 public sealed partial class UnlockConditionBehaviour : Behaviour
 {
     public int UID;
     public UnlockCondition[] visibleConditions = [], unlockConditions = [];
 
-    /// <summary>Shows or hides all objects with conditions below the root. Returns those that were active and are hidden now.</summary>
+    /// <summary>
+    /// Shows or hides all objects in the hierarchy that have an enabled component of this type. Returns those that were active and are
+    /// hidden now.
+    /// </summary>
     public static List<UnlockConditionBehaviour> ValidateChildren(Transform root, UnlockValues? values)
     {
         List<UnlockConditionBehaviour> all = ListPool<UnlockConditionBehaviour>.Alloc(), hidden = [];
@@ -56,7 +59,8 @@ public partial struct UnlockCondition
 }
 
 /// <summary>
-/// The player's progress, for checking <see cref="UnlockCondition"/>s: a set of numbers for each name. Filled by scripts.
+/// The player's progress, as pairs of a name and a number. Scripts add the pairs, and an <see cref="UnlockCondition"/> checks whether a
+/// certain pair was added.
 /// </summary>
 public sealed class UnlockValues
 {

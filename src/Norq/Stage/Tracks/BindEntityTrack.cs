@@ -11,7 +11,7 @@ namespace Norq;
 [Stored]
 public sealed partial class BindEntityTrack : TimelineTrack
 {
-    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts, and kept until they clear it.</summary>
+    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new BindEntityTrackBehaviour(null, null);
@@ -48,7 +48,10 @@ public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
         && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
 }
 
-/// <summary>Behaviour of a clip, and also of the track's mixer, which calls each clip when the timeline passes its start.</summary>
+/// <summary>
+/// The behaviour of both the clips and the mixer of a <see cref="BindEntityTrack"/>. When the timeline passes the start of a clip, the
+/// mixer calls <see cref="BindEntityTrackClip.Call"/>.
+/// </summary>
 public sealed class BindEntityTrackBehaviour(BindEntityTrackClip? clip, VirtualCamera? camera) : CrossingBehaviour
 {
     protected override void Process(in Playable playable, Engine.Object? bound)

@@ -16,15 +16,15 @@ public sealed partial class EventTrack : TimelineTrack
     public const string STRING_EVENT = "StringEvent";
 
     /// <summary>
-    /// Receives the bound transform, the event's label and data, and a time in seconds: the duration of the event's clip, or, if the clip
-    /// has a list of events, the time since the clip's start.
+    /// Called for each event, with the bound transform, the event's label and its data. The last argument is the duration of the event's
+    /// clip in seconds. For events of an <see cref="EventListTrackClip"/>, it is the time since the clip's start instead.
     /// </summary>
     Action<Transform?, string?, string?, double>? _monitor;
 
     /// <summary>Raised by the tracks of all directors.</summary>
     public static event Action<PlayableDirector, string>? OnFire;
 
-    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts, and kept until they clear it.</summary>
+    /// <summary>Returns the unit that timelines refer to by the given id. Set by scripts.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     /// <summary>Sets the receiver of this track's events. Directors use it when they next build their graph.</summary>

@@ -36,7 +36,7 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
 /// <summary>Creates effects once per playback, and moves them to their targets whenever the clip starts again.</summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
-    /// <summary>The effects of all playbacks. Some are children of a bound object, and must not be mistaken for targets.</summary>
+    /// <summary>All existing effects. Clips that play effects at each child of an object must skip children that are effects.</summary>
     static readonly HashSet<SceneObject> s_effects = [];
 
     readonly List<SceneObject> _starts = [], _ends = [];
@@ -56,7 +56,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         Switch(start: true, end: false);
     }
 
-    /// <summary>Hides the start effects, and shows the end effects unless the timeline jumped to a time before the clip.</summary>
+    /// <summary>Hides the start effects, and shows the end effects unless the timeline is now before the clip.</summary>
     protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
 
     protected override void OnDestroyed()

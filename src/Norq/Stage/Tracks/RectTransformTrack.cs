@@ -28,7 +28,7 @@ public partial struct RectTransformData
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>Values for fields that authors leave out: NaN, which means that the rectangle keeps its own value.</summary>
+    /// <summary>Values for fields that authors leave out: NaN, which stands for the value that the rectangle already has.</summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,
@@ -59,7 +59,7 @@ public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
     /// <summary>
     /// The rectangle at the start of the movement. If this is empty, the movement starts
-    /// from the values that the rectangle has when the clip begins.
+    /// from the values that the rectangle has when the clip first begins.
     /// </summary>
     public RectTransformData BeginRect;
     public RectTransformData EndRect;

@@ -27,7 +27,7 @@ public sealed partial class TimelineList : Engine.Behaviour
 
     readonly Queue<QueueItem> _queue = [];
     PlayableDirector? _director;
-    /// <summary>Duration and current time of the last timeline that was started, in seconds; 0 if there is nothing to wait for.</summary>
+    /// <summary>Normally the duration and current time of the last timeline that was started, in seconds.</summary>
     float _duration, _time;
     bool _rewind;
 
@@ -150,7 +150,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         float duration = (float)asset.duration;
         if (!sceneObject.activeInHierarchy)
         {
-            // The timeline waits in the queue until the object is active.
+            // The timeline waits until the object is active: OnUpdate then starts it, because the time has reached the duration.
             _duration = _time = 1;
             _rewind = false;
             _queue.Enqueue(new QueueItem(asset, mode, speed));
