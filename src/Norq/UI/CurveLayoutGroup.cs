@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children in a row or column that is bent into a curve: children are moved sideways, depending on their position relative to
-/// the viewport.
+/// Arranges its children in a row or column that is bent into a curve: children near the viewport are moved sideways, depending on their
+/// position relative to it.
 /// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup

@@ -6,8 +6,8 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Sets the text component on the same object to the localized text of a key, each time this component is enabled. Scripts fill
-/// placeholders in the key with <see cref="Bind(string)"/>, and placeholders in the text with <see cref="Format(string)"/>.
+/// Shows the localized text of a key in the text component on the same object. Scripts fill placeholders in the key with
+/// <see cref="Bind(string)"/>, and placeholders in the text with <see cref="Format(string)"/>.
 /// </summary>
 [Stored]
 public sealed partial class LocalizationText : Behaviour

@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// A radar chart: draws values from 0 to 1 around a centre, and can animate their changes. All values share one clock, so if
-/// <see cref="SetValue"/> animates one of them, the others repeat their last animation.
+/// <see cref="SetValue"/> animates one of them, the others are animated again, too.
 /// </summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic

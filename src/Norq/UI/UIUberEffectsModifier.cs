@@ -71,7 +71,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     Material? _material;
     int _lastKeywordHash = int.MinValue, _lastPropertyHash = int.MinValue;
 
-    /// <summary>Makes the next late update write all settings to the material, even if none has changed.</summary>
+    /// <summary>Makes the next late update write the settings to the material, even if none has changed.</summary>
     public void SetMaterialDirty() => _lastPropertyHash = int.MinValue;
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;
@@ -128,7 +128,9 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         return sum.hash;
     }
 
-    /// <summary>Returns a hash of all settings that have an effect, and writes them to a material if one is given.</summary>
+    /// <summary>
+    /// Returns a hash of the settings, and writes them to a material if one is given. Skips the settings of disabled effects.
+    /// </summary>
     int HashSettings(Material? writeTo)
     {
         NormalizeChannelValues();

@@ -81,7 +81,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         EntityRow group = _res.world.Entities[leader];
         if (!_res.groups.HasFreeSlot(leader, group, out int slot)) return Entity.Null;
         ref LocalTransform leaderPose = ref group.Get<LocalTransform>();
-        // Most members start at the leader's position. The next layout gives them positions of their own.
+        // Most members start at the leader's position. The next layout normally gives them positions of their own.
         Vector3 position = placement.relative.sqrMagnitude == 0 ? leaderPose.Position : leaderPose.TransformPoint(placement.relative);
         placement.member = Build(new LocalTransform(position, leaderPose.Rotation, GetScale()), leader, slot);
         _res.groups.Add(leader, placement);

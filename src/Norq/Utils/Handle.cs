@@ -3,8 +3,8 @@ using System;
 namespace Norq.Utils;
 
 /// <summary>
-/// A reference to a slot of a pool. The slot's version increases when the slot is taken and when it is freed, so an old handle doesn't find
-/// a later value in its slot. Slots in use have odd versions. In scripts, a handle is a table of two numbers.
+/// A reference to a slot of a pool. The slot's version increases when the slot is taken and when it is freed, so an old handle normally
+/// doesn't find a later value in its slot. Slots in use have odd versions. In scripts, a handle is a table of two numbers.
 /// </summary>
 public struct Handle(int index, int version) : IEquatable<Handle>, IComparable<Handle>
 {

@@ -7,14 +7,14 @@ using System.Text.Json;
 namespace Norq.Utils;
 
 /// <summary>
-/// Reads and writes JSON as loosely typed values, for data that is exchanged with other programs.
+/// Reads and writes JSON as loosely typed values.
 /// Objects are dictionaries, arrays are lists, and numbers have the type long if possible, otherwise double.
 /// <see cref="IDictionaryExtensions.GetIfAvailable"/> reads the values of an object.
 /// </summary>
 public static class Json
 {
     /// <summary>
-    /// Returns the line, counted from 1, and what is wrong there, in a form that can follow a file's name: "4: a comma is missing".
+    /// Returns the line (1 if it is unknown) and what is wrong there, in a form that can follow a file's name: "4: a comma is missing".
     /// </summary>
     public static string Describe(JsonException error) => $"{(error.LineNumber ?? 0) + 1}: {error.Message.Split(" LineNumber: ")[0]}";
 

@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>Finds types, and accesses their members by name. This is slow.</summary>
 public static class ReflectionUtils
 {
-    /// <summary>Finds public types in this assembly and in all that reference it, in the order in which they were loaded.</summary>
+    /// <summary>Finds public types in this assembly and in the loaded assemblies that reference it.</summary>
     public static Type[] GetTypes(Predicate<Type> predicate)
     {
         var types = new List<Type>();

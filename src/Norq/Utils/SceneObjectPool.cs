@@ -30,7 +30,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     SceneObject? _root, _canvas;
 
     /// <summary>
-    /// Returns an active copy of the template with the template's local pose, below the parent or at the root of the active scene.
+    /// Activates and returns a copy of the template with the template's local pose, below the parent or at the root of the active scene.
     /// </summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null)
     {
@@ -45,7 +45,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// </summary>
     public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => RequiredInstance.Take(template, parent);
 
-    /// <summary>Creates a new object over the next frames, even if there is an unused one.</summary>
+    /// <summary>Creates a new object in one of the next frames, even if there is an unused one.</summary>
     /// <param name="wake">Called with the new, inactive object. Has to move the object to its position and activate it.</param>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? wake = null)
     {

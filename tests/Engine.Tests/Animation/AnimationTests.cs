@@ -6,7 +6,7 @@ using static Engine.Tests.Animation.ClipTests;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>Tests clips that are played by name, on one or several layers.</summary>
+/// <summary>Mainly tests clips that are played by name, on one or several layers.</summary>
 public class AnimationTests
 {
     static AnimationClip Move(string field, params float[] xs)

@@ -48,7 +48,7 @@ public class EntityRowsTests
         world.Remove<Height>(leaders[^1]);
         world.Destroy(leaders[^2]);
         Query followers = world.Query().All<Speed>().Build(), enabled = world.Query().All<Height>().Build();
-        // Leaders are adjacent in memory, so several threads change the "enabled" bits in the same word.
+        // Leaders are adjacent in memory, so several threads can change the "enabled" bits in the same word.
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
         Assert.True(enabled.IsEmpty);
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();

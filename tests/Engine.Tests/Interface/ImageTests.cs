@@ -311,7 +311,7 @@ public class ImageTests
     [InlineData(3)] // in smaller mip levels, a border of 3 texels ends in the middle of a texel
     public void The_border_is_not_visible_between_the_tiles_of_the_centre(int border) => TestEngine.Run(() =>
     {
-        var texture = new Texture2D(24, 24, hasLevels: true); // black around white
+        var texture = new Texture2D(24, 24, hasLevels: true); // white, surrounded by transparent texels
         for (int y = border; y < 24 - border; y++) texture.GetPixels<Color32>().Slice(y * 24 + border, 24 - border * 2).Fill(Color.white);
         Canvas canvas = Screen.Open();
         Image image = Screen.Add<Image>(canvas, 0, 0, 90, 90);

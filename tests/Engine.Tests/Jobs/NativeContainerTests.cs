@@ -140,7 +140,8 @@ public class NativeContainerTests
     public void Large_blocks_are_returned_to_the_system_when_freed() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
-        // Doesn't measure the first and last block: the C library returns these to the system even without the engine's setting.
+        // Tests NativeHeap.ReturnLargeBlocks. The first and the last block aren't measured, because the C library returns them to the
+        // system even without that call.
         new NativeArray<byte>(size, Allocator.Persistent).Dispose();
         var maps = new NativeArray<byte>[10]; // too many to fit into memory that other tests have freed
         for (int i = 0; i < maps.Length; i++) maps[i] = new NativeArray<byte>(size, Allocator.Persistent);

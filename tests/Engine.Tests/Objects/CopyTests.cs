@@ -78,8 +78,8 @@ public partial class CopyTests
     });
 
     /// <summary>
-    /// For example, a road creates wagons that aren't saved. A copy of the road has no wagons, but a wagon that a script has copied
-    /// into a panel is copied together with the panel.
+    /// For example, a road's wagons aren't saved, because every road creates its own. If a script copies a wagon into a panel, the new
+    /// wagon is a normal part of the panel.
     /// </summary>
     [Fact]
     public void An_unsaved_object_is_left_out_of_copies_but_its_own_copies_are_not() => TestEngine.Run(() =>

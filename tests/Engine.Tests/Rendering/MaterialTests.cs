@@ -65,7 +65,7 @@ public class MaterialTests
         Shows(RED);
     });
 
-    /// <summary>For example, a screen shows its own texture again after its video was destroyed with the scene.</summary>
+    /// <summary>For example, a screen that shows a video uses its material's texture again when the video's texture is destroyed.</summary>
     [Fact]
     public void A_renderer_uses_its_material_again_when_its_own_texture_is_destroyed() => TestEngine.Run(() =>
     {

@@ -240,8 +240,8 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // The argument "values" lists the shader properties that each instance's record contains, in the record's order. Those that the
-        // shader doesn't read are ignored. Properties that aren't listed are read from the material.
+        // DrawMeshes can also be told which shader properties the records contain. Here, these are "_Other", which the shader doesn't
+        // have, and "_CrossFade". The records have no "_Offset", so its value comes from the material.
         material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
@@ -298,7 +298,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>Low quality settings turn off the copy of the depths. Shaders mustn't then read those of an earlier frame.</summary>
+    /// <summary>When the depth texture is disabled, shaders must not read the depth texture of an earlier frame.</summary>
     [Fact]
     public void Shaders_never_read_an_outdated_copy_of_the_scene() => TestEngine.Run(() =>
     {
@@ -324,7 +324,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>Used for example by frosted glass, or by smoke that has its own camera.</summary>
+    /// <summary>For example, the second camera draws frosted glass, through which the first camera's image is visible.</summary>
     [Fact]
     public void Later_cameras_can_read_the_scene_copy_of_the_first_one() => TestEngine.Run(() =>
     {

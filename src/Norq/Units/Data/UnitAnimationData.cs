@@ -23,7 +23,7 @@ public partial struct UnitAnimationData
 
     public Weight[]? weights;
     public Speed[]? speeds;
-    /// <summary>The animation that the unit attacks with. Ignored unless it is an attack or a skill.</summary>
+    /// <summary>The animation that the unit attacks with. Ignored unless it is in <see cref="Attacks"/> or <see cref="Skills"/>.</summary>
     public UnitData.Animation attack;
 
     // The variants of each animation, in order.

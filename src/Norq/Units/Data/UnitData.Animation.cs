@@ -48,7 +48,7 @@ public sealed partial class UnitData
         [Animation.WALK] = "Walk",
     };
 
-    /// <summary>Animations that repeat until another one begins.</summary>
+    /// <summary>Animations whose clips loop.</summary>
     public static readonly IReadOnlySet<Animation> LoopAnimations = new HashSet<Animation>
     {
         Animation.IDLE, Animation.IDLE_2,

@@ -1,7 +1,8 @@
 namespace Norq;
 
 /// <summary>
-/// Drawing order of the map's materials. Units come last, so that they can also be drawn where opaque objects are in front of them.
+/// Drawing order of the map's materials. Units come after opaque objects, so that they can also be drawn where such objects are in front
+/// of them.
 /// </summary>
 public enum RenderQueue
 {

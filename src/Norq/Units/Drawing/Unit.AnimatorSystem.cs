@@ -55,7 +55,9 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>Starts the requested animation. If the unit has no clip for it, the current clip jumps to its end.</summary>
+            /// <summary>
+            /// Starts the requested animation. If the unit has no clip for it, the animation counts as just finished.
+            /// </summary>
             static void StartRequested(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 ref RandomState random)
             {

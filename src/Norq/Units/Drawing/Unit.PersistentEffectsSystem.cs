@@ -6,14 +6,14 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Whether a unit's persistent effect is playing.</summary>
+    /// <summary>Whether a unit's persistent effect is currently enabled.</summary>
     public struct PersistentEffects : IComponent
     {
         public const int PERSISTENT_MASK = 1, PERSISTENT_MASK_SHIFT = 0;
 
         public byte mask;
 
-        /// <summary>Whether persistent effects are currently enabled for the unit, even if it has none.</summary>
+        /// <summary>Also true for units without a persistent effect, while <see cref="Fallback"/> allows such effects.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;

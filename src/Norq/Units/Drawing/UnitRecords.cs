@@ -31,7 +31,7 @@ struct UnitRecord
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
-    /// <summary>A draw: all records with the same figure, mesh and material, which are drawn together.</summary>
+    /// <summary>Records with the same key, which are drawn together. They have the same figure, mesh and material.</summary>
     public struct Draw
     {
         /// <summary>
@@ -40,7 +40,7 @@ sealed class UnitRecords : IDisposable
         public const ulong TRANSPARENT = 1ul << 63;
 
         /// <summary>
-        /// Sort key: transparency, then the handle of the figure's asset in descending order, then <see cref="GPUAnimationRenderer.mask"/>.
+        /// Sort key: transparency, then the handle of the asset label in descending order, then <see cref="GPUAnimationRenderer.mask"/>.
         /// </summary>
         public ulong key;
         public int first, count;
@@ -166,7 +166,7 @@ sealed class UnitRecords : IDisposable
         public bool UsesFallback(int row) => _hasFallback && _fallbacks[row].CullModel;
 
         /// <param name="body">Sort key of the body's record, see <see cref="Draw.key"/>.</param>
-        /// <param name="turret">Sort key of the turret's record; 0 for a unit without a turret.</param>
+        /// <param name="turret">Sort key of the turret's record; 0 if no turret is drawn.</param>
         /// <returns>False if the unit isn't drawn.</returns>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)

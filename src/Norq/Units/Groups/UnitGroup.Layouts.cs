@@ -21,7 +21,9 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>Spreads members at random over a disc, except those whose slot was set explicitly. Returns the disc's radius.</summary>
+    /// <summary>
+    /// Spreads members at random over a disc. Normally keeps slots whose positions were set explicitly. Returns the group's radius.
+    /// </summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceSingle(placements, units);
@@ -36,7 +38,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Sorts members by batch and arranges them in rows that form a square, the lowest batch in front.
+    /// Sorts members by batch and arranges them in rows that roughly form a square, the lowest batch in front.
     /// Each batch starts a new row. Returns half the square's width.
     /// </summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)

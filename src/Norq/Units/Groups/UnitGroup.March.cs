@@ -9,7 +9,7 @@ public partial struct UnitGroup
     public struct March : IComponent
     {
         public Vector3 source, destination;
-        /// <summary>Seconds that the whole march takes, and seconds since its start.</summary>
+        /// <summary>Seconds that the whole march takes, and how many of them have passed.</summary>
         public float duration, time;
         public float speed;
         public NavStatus status;

@@ -14,13 +14,13 @@ public partial struct UnitGroup
         public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
         /// <summary>Set for shadows: members that can't be attacked or picked.</summary>
         public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
-        /// <summary>Set if the member doesn't march.</summary>
+        /// <summary>Set for members that normally stay in one place, such as buildings.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
         /// <summary>Set for siege units. They can't be picked, and the group's <see cref="HealthRatio"/> doesn't include them.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
-        /// <summary>Set if the slot's position was set explicitly, so that the random layout keeps it.</summary>
+        /// <summary>Set if the slot's position was set explicitly. Random layouts normally keep such positions.</summary>
         public const int MASK_HAS_PLACE = 128, MASK_HAS_PLACE_SHIFT = 7;
         public const int MASK_BATCH = 0xF00, MASK_BATCH_SHIFT = 8, MAX_BATCH = 15;
 
@@ -87,7 +87,7 @@ public partial struct UnitGroup
 
     /// <summary>
     /// Determines which slot a member uses, as members exchange slots to shorten their paths. The buffer has one element for each
-    /// <see cref="Placement"/>, in the same order. Its value is the index of the placement whose slot the member uses.
+    /// <see cref="Placement"/>, in the same order. Each value is the index of the placement whose slot the member uses.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

@@ -70,7 +70,7 @@ public partial struct UnitGroup
         if (duration > 0) Append(world, leader, SequenceCommand.CreateWaitSecondsCommand(duration));
     }
 
-    /// <summary>Each member waits for a different random time.</summary>
+    /// <summary>Each member waits for a random time of its own.</summary>
     public static void SequenceRandomizeWaitSeconds(World world, Entity leader, float min, float max) =>
         Append(world, leader, SequenceCommand.CreateRandomizeWaitSecondsCommand(min, max));
 

@@ -7,7 +7,7 @@ namespace Norq;
 public partial struct UnitGroup
 {
     /// <summary>
-    /// The visible living members of all groups, as of the last frame.
+    /// The members over which indicators can be shown, as of the last frame. All of them are visible and alive.
     /// A component of the <see cref="SyncMemberSystem"/>'s own entity.
     /// </summary>
     public struct UnitGroupSyncMembers : IComponent
@@ -17,7 +17,7 @@ public partial struct UnitGroup
             public int offset, len;
         }
 
-        /// <summary>Each leader's range in <see cref="members"/>. Groups without visible living members have no entry.</summary>
+        /// <summary>Each leader's range in <see cref="members"/>. Groups without such members have no entry.</summary>
         public NativeHashMap<Entity, Stride> strides;
         public NativeList<UnitGroupMemberData> members;
 

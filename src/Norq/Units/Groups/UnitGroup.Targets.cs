@@ -45,7 +45,7 @@ public partial struct UnitGroup
     }
 
     /// <param name="min">Start of the sector in which the enemy must be, as a direction. The sector extends clockwise.</param>
-    /// <param name="max">End of the sector, as a direction. If both directions are the same, every enemy matches.</param>
+    /// <param name="max">End of the sector, as a direction. If both directions are the same, the sector is the whole circle.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {

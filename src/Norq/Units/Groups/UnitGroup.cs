@@ -15,7 +15,7 @@ public partial struct UnitGroup : IComponent
     public float obstacleRadius;
     /// <summary>Speed of the current march, or else of the last one.</summary>
     public float speed;
-    /// <summary>Whether members only fight near their group, so that enemies can't lure them away.</summary>
+    /// <summary>Whether PVE units only fight near their group, so that enemies can't lure them away.</summary>
     public bool holdsPosition;
     /// <summary>
     /// Whether the group attacks another group, even if it is still marching towards that group. Its members may then also fight back
@@ -34,7 +34,7 @@ public partial struct UnitGroup : IComponent
 
     /// <summary>
     /// Returns whether a unit's position is within <see cref="obstacleRadius"/> of the group's centre. If so, changes the position to that
-    /// centre and raises the unit's radius to the obstacle radius. Otherwise, units inside and outside a wall couldn't attack each other,
+    /// centre and raises the radius to the obstacle radius. Without this, units inside and outside a wall couldn't attack each other,
     /// because the wall would keep them too far apart.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)

@@ -36,7 +36,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Marches from the members' average position at the speed of the slowest member. False if the group can't march there.
+    /// Marches at the speed of the slowest member, normally from the members' average position. Returns false if no march was ordered, for
+    /// example because no member can walk.
     /// </summary>
     public bool March(Entity leader, Vector3 destination)
     {
@@ -54,7 +55,7 @@ public sealed partial class UnitGroupSystem
                 if (agent.normalSpeed < speed) speed = agent.normalSpeed;
                 walkers++;
             }
-            // Members exactly at the origin haven't been placed yet.
+            // Members exactly at the origin count as not placed yet.
             if (!member.TryGet(out LocalTransform pose) || pose.Position.sqrMagnitude == 0) continue;
             sum += pose.Position.xz();
             placed++;

@@ -7,8 +7,8 @@ namespace Norq;
 public sealed partial class UnitGroupSystem
 {
     /// <summary>
-    /// Returns the group with this mark that is nearest to the ray through the screen point.
-    /// Returns the null entity if none is within the radius. Also finds groups behind the camera.
+    /// Finds groups with this mark whose area is within the radius of the ray through the screen point, and returns the one whose centre is
+    /// nearest to the ray. Returns the null entity if there is none. Also finds groups behind the camera.
     /// </summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
@@ -21,7 +21,7 @@ public sealed partial class UnitGroupSystem
         return search.found;
     }
 
-    /// <summary>Like <see cref="Pick"/>, but tests each member instead of the group's whole area.</summary>
+    /// <summary>Like <see cref="Pick"/>, but tests a group's members instead of its whole area.</summary>
     public Entity PickPlacements(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;

@@ -7,7 +7,7 @@ namespace Norq;
 // The members of groups, their slots and their appearance.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>Whether a member can be added; removes dead ones from a full group. Must be checked before creating a member.</summary>
+    /// <summary>Whether a member can be added. Tries to make space in a full group. Must be checked before creating a member.</summary>
     /// <param name="slot">Index of the new member's placement.</param>
     internal bool HasFreeSlot(Entity leader, EntityRow group, out int slot)
     {

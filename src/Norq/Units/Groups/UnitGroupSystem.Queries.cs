@@ -25,7 +25,7 @@ public sealed partial class UnitGroupSystem
     public bool IsInBattle(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies) && enemies.Length > 0;
 
-    /// <summary>Counts the living members that can march.</summary>
+    /// <summary>Counts the members that can march and whose slots are marked as alive.</summary>
     public int CountAliveMembers(Entity leader)
     {
         int count = 0;
@@ -35,7 +35,7 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <param name="duration">Remaining seconds of the march.</param>
-    /// <param name="partial">Whether the path ends before the destination.</param>
+    /// <param name="partial">Whether the path ends before the ordered destination.</param>
     public bool TryGetDestination(Entity leader, out Vector3 destination, out float duration, out bool partial)
     {
         destination = default;
@@ -49,7 +49,7 @@ public sealed partial class UnitGroupSystem
         return true;
     }
 
-    /// <summary>Returns the visible living members. Valid until the next frame.</summary>
+    /// <summary>Returns the members over which indicators can be shown. The list is valid until the next frame.</summary>
     public bool TryGetMembersData(Entity leader, out ReadOnlySpan<UnitGroupMemberData> members)
     {
         members = default;

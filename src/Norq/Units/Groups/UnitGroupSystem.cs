@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// Manages groups of units that march and fight together.
-/// Methods ignore leaders that are unknown or were destroyed elsewhere.
+/// Methods normally ignore leaders that are unknown or were destroyed elsewhere.
 /// </summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
@@ -21,7 +21,7 @@ public sealed partial class UnitGroupSystem : GameSystem
     sealed class UnitGroupHybridState
     {
         public required Transform transform;
-        /// <summary>All zero until the group's first frame.</summary>
+        /// <summary>All zero until the state is first updated.</summary>
         public Quaternion rotation;
         public bool visible = true;
         public Vector3 destination;

@@ -12,7 +12,7 @@ public abstract partial class BattleGroup<T>
         /// <summary>Enemies count as in reach up to this multiple of <see cref="ReachOf"/>.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVAL_DISTANCE = 0.316f;
-        /// <summary>If a group has stood before its enemy for this many seconds without attacking, all members advance.</summary>
+        /// <summary>If a group has stood before its enemy for this many seconds without attacking, all members may advance.</summary>
         const float MAX_TIME_WITHOUT_ATTACK = 3;
 
         readonly BattleGroup<T> _context;
@@ -32,7 +32,10 @@ public abstract partial class BattleGroup<T>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
-        /// <summary>Seconds for which the group has stood before its enemy without any member attacking it.</summary>
+        /// <summary>
+        /// Seconds for which the group has stood before its enemy without any member attacking it. Not reset by attacks once it has reached
+        /// <see cref="MAX_TIME_WITHOUT_ATTACK"/>, so that all members continue to advance.
+        /// </summary>
         float _timeWithoutAttack;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;

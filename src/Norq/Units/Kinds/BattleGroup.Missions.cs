@@ -128,7 +128,9 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>Attacks the nearest enemy if there is one. Returns whether the group is fighting now.</summary>
+    /// <summary>
+    /// Attacks the nearest enemy if there is one, unless the group already stands before an enemy. Returns whether it is fighting now.
+    /// </summary>
     /// <param name="chaseDistance">
     /// How far the group may chase the enemy. At 0, it only attacks enemies that it can reach from its position. Null while the group
     /// follows another one: it then only attacks enemies that don't lead it too far away from the followed group.

@@ -46,7 +46,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// </summary>
     const float SWERVE_TIME = 0.06f;
 
-    /// <summary>Radius of the area that the group occupies. Its members may be allowed to stray farther.</summary>
+    /// <summary>Radius of the area that counts as occupied by the group. Its members may be allowed to stray farther.</summary>
     float _groupRadius;
     float _distance, _edgeRadius;
     bool _isApproaching, _isBlocked;

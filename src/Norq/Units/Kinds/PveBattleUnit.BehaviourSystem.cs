@@ -118,7 +118,7 @@ public partial struct PveBattleUnit
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
             /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
-            /// <param name="reach">Maximum horizontal distance from the unit's centre to the target's edge.</param>
+            /// <param name="reach">Maximum horizontal distance from the unit's centre to the target's edge, unless the units touch.</param>
             readonly bool TryCheckReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isInReach)
             {
                 isInReach = false;
@@ -141,7 +141,7 @@ public partial struct PveBattleUnit
 
             /// <summary>
             /// Keeps the target while it is in reach, otherwise searches for the
-            /// nearest enemy. On the march, units only fight if their group attacks.
+            /// nearest enemy. Units normally don't fight while their group marches.
             /// </summary>
             readonly bool TryFindEnemy(
                 ArcadeTeam team, in GroupInfo info, Vector3 position, float reach, in SteeringAgent own, ref Entity target)

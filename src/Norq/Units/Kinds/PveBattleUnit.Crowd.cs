@@ -11,8 +11,8 @@ public partial struct PveBattleUnit
     partial class BehaviourSystem
     {
         /// <summary>
-        /// Collects the units of all teams, so that each unit can find its enemies among them. Units whose slots are marked as dead die
-        /// here, before any unit chooses a target.
+        /// Collects the units of all teams, so that each unit can find its enemies among them. Units whose slots are marked as dead
+        /// normally die here, before any unit chooses a target.
         /// </summary>
         struct CollectCrowd : IChunkJob
         {

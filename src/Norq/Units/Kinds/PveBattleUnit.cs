@@ -11,7 +11,7 @@ public partial struct PveBattleUnit : IComponent
     public const int MASK_BUFF_STUN = 1, MASK_BUFF_STUN_SHIFT = 0;
 
     public ArcadeTeam Team;
-    /// <summary>Maximum distance from the unit's edge to the target's edge.</summary>
+    /// <summary>Measured from the unit's edge to the target's edge.</summary>
     public float AttackRange;
     /// <summary>Pause between two attacks, in seconds.</summary>
     public float AttackInterval;

@@ -169,14 +169,14 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Whether the soldier still has to go to its slot, because a fight or an animation has kept it from getting there.
+            /// Whether the soldier still has to go to its slot, because something, such as a fight, has kept it from getting there.
             /// </summary>
             static bool IsLate(in Unit.StateMachine machine) => machine.state == Unit.State.ARRIVE_LEADER
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
             /// Whether a soldier should keep walking to its slot after its group has stopped. Near the group, it gives up when it no longer
-            /// gets nearer to its slot. Far from the group, it only gives up because of a wall, but not because of other soldiers in its
+            /// makes progress. Far from the group, it only gives up because of a wall, but not because of other soldiers in its
             /// way: these are still walking to the group, too.
             /// </summary>
             readonly bool IsApproachingSlot(EntityRow soldier, in Group group)

@@ -112,7 +112,7 @@ public partial struct Unit
         AttackEventSystem.SoundEffects(commands, entity, pose.Position, unit.data, animation);
     }
 
-    /// <summary>Causes a hit without a visible effect.</summary>
+    /// <summary>Causes a hit without playing an attack effect.</summary>
     public static void PlayAttackEvent(CommandBuffer commands, Entity entity, Entity target, in LocalTransform targetPlace,
         UnitData.Animation animation) =>
         AttackEventSystem.Hit(commands, entity, target, targetPlace.Position, animation, value: 0, sputtering: false);

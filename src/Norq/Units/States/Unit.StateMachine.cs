@@ -37,14 +37,14 @@ public partial struct Unit
         /// The previous and the current state. A state that was replaced before it took effect doesn't count as the previous one.
         /// </summary>
         public State prev, state;
-        /// <summary>Remaining seconds of the current state's delay or duration.</summary>
+        /// <summary>Remaining seconds of the current state's delay or duration, if it has one.</summary>
         public float time;
         public int data;
 
         public readonly State State => state;
         public readonly float WaitTime => time;
 
-        /// <summary>Whether the state's job hasn't run yet since the state was set.</summary>
+        /// <summary>Whether the current state was set but hasn't begun yet.</summary>
         public bool HasEnterTransition
         {
             readonly get => Has(DATA_MASK_HAS_ENTER_TRANSITION);

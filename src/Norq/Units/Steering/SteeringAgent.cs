@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Size and speeds of an agent, which moves on its own. Speeds are in world units and degrees per second.</summary>
+/// <summary>Size and speeds of an agent, which moves or turns on its own. Speeds are in world units and degrees per second.</summary>
 public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
@@ -14,7 +14,7 @@ public struct SteeringAgent : IComponent
     const float TOUCH_RATIO = 1.1f;
 
     /// <summary>
-    /// Whether two agents are as close to each other as they can get. They can then attack, however short their attack range is.
+    /// Whether two agents touch or almost touch. They can then attack each other, however short their attack range is.
     /// </summary>
     /// <param name="distance">Distance between their centres.</param>
     internal readonly bool Touches(EntityRow other, float distance) =>

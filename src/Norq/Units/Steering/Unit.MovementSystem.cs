@@ -170,7 +170,7 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Finds the unit's group. Returns false if components or the unit's slot are missing: the unit then has no desired velocity.
+            /// Finds the unit's group. Returns false if components or the unit's slot are missing: this system then doesn't move the unit.
             /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
