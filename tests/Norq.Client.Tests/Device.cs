@@ -17,7 +17,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>Simulates a device with a game, and the game's servers. Tests use the game like a player, with a pointer.</summary>
+/// <summary>Simulates a device with a game, and the game's servers.</summary>
 sealed class Device : IDisposable
 {
     /// <summary>
@@ -60,8 +60,10 @@ sealed class Device : IDisposable
         ScriptApi.Install();
     }
 
-    /// <summary>The small game is packaged in version 1. The server has version 3, with a newer entry script.</summary>
-    /// <param name="setup">The entry script of the small game; null for the demo game.</param>
+    /// <summary>
+    /// Creates a device on which version 1 of a small test game is installed. The file server offers version 3 with a new entry script.
+    /// </summary>
+    /// <param name="setup">The entry script of version 3; null to use the demo game instead of the test game.</param>
     public Device(string? setup = GAME)
     {
         if (setup != null) PackGame(setup);

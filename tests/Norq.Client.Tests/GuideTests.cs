@@ -21,7 +21,8 @@ public class GuideTests
         folder.Write("assets/Localizations/Index.json", File.ReadAllText(Source("assets/Localizations/Index.json")));
         File.WriteAllBytes(folder.Write("assets/house/Hero.png", ""), new Texture2D(120, 240).EncodePng());
 
-        // In the guide, a line that begins with a file name is followed by the file's content, or for Setup.lua by the only line to change.
+        // In the guide, a line that begins with a file name introduces the content of this file. For Setup.lua, the guide only contains the
+        // line that has to be changed.
         foreach (Match file in Regex.Matches(File.ReadAllText(Source("README.md")), @"(?m)^`([\w/]+\.\w+)`.*:\n\n((?: {4}.*\n|\n(?= {4}))+)"))
         {
             (string name, string text) = (file.Groups[1].Value, Regex.Replace(file.Groups[2].Value, "(?m)^ {4}", ""));

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>Uses the start screen like a player, before the game has started.</summary>
+/// <summary>Tests the start screen, mostly with simulated input.</summary>
 public class StartScreenTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
@@ -61,7 +61,8 @@ public class StartScreenTests
     }
 
     /// <summary>
-    /// For five hours after the time in the packaged file check.bin, the agreement has a separate checkbox for the privacy notice.
+    /// The packaged file check.bin contains a time. Until five hours after this time, the user agreement has a separate checkbox for the
+    /// privacy notice.
     /// </summary>
     [Theory]
     [InlineData("17990", true)]
@@ -94,7 +95,7 @@ public class StartScreenTests
             for (int i = 0; i < 2; i++) Device.Press("version");
             Device.Until(() => help.alpha == 1);
 
-            // Damages a file without changing its time of modification.
+            // Damages a file without changing its modification time.
             string file = Path.Combine(device["data/ExternArchiveData"], ArchiveManifest.GetFileName("Scripts/Setup"));
             DateTime time = File.GetLastWriteTime(file);
             byte[] bytes = File.ReadAllBytes(file);

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>Tests the start-up from the first frame to the running game, and how players get there after errors.</summary>
+/// <summary>Tests the start-up from the first frame to the running game, including the recovery from errors.</summary>
 public class StartUpTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
@@ -255,7 +255,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>Scripts may report that they need newer content (2) or that their content is broken (any unknown number).</summary>
+    /// <summary>The entry script reports status 2 to request newer content, and any unknown status to request a repair.</summary>
     [Theory]
     [InlineData(2, 2)]
     [InlineData(5, 1)]
@@ -346,7 +346,7 @@ public class StartUpTests
         }
     }
 
-    /// <summary>An older version can run again if two copies of the program share the folder for extracted files.</summary>
+    /// <summary>Version 8 of the program is interrupted while it extracts its files. Then version 7 is started again.</summary>
     [Fact]
     public void A_reinstalled_version_removes_files_of_a_version_whose_installation_was_interrupted()
     {
@@ -364,10 +364,7 @@ public class StartUpTests
         Assert.False(File.Exists(leftover));
     }
 
-    /// <summary>
-    /// At first, the download folder can't be created, because a file has its name: this causes the alert. The test then deletes this file,
-    /// but creates folders where two of the downloaded files belong. The start-up replaces such folders, like damaged files.
-    /// </summary>
+    /// <summary>The alert appears because the download folder can't be created: there is already a file with its name.</summary>
     [Fact]
     public void The_alert_about_a_file_that_cannot_be_written_contains_the_reason()
     {
@@ -380,6 +377,7 @@ public class StartUpTests
             Assert.StartsWith("[2] the list of files", Device.Alert);
             Assert.Contains(downloads, Device.Alert);
             File.Delete(downloads);
+            // The start-up must also replace folders that have the names of downloaded files.
             foreach (string name in (string[])["ArchiveManifest", "Scripts/Setup"])
                 Directory.CreateDirectory(Path.Combine(downloads, ArchiveManifest.GetFileName(name), "inside"));
             Device.PressAlert();

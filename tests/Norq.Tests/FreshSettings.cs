@@ -5,7 +5,8 @@ namespace Norq.Tests;
 static class FreshSettings
 {
     /// <summary>
-    /// Gives each test its own quality settings. Those of an earlier test would limit how many units are drawn, and change battles.
+    /// Gives each test new quality settings. The settings of an earlier test could limit how many units are drawn, which would also
+    /// change how units avoid each other.
     /// </summary>
     [ModuleInitializer]
     internal static void Register() => TestEngine.starting += static () => new AdaptiveQualitySystem().OnInitialize();

@@ -7,15 +7,15 @@ using Norq.Archive;
 namespace Norq.Tests;
 
 /// <summary>
-/// Entry point when tests start this assembly as a separate process: for a content update that they may kill, or for restarts
-/// whose memory they measure.
+/// Entry point for tests that need a separate process. The process either updates the game's content, so that the test can kill it during
+/// the update, or restarts the game many times and checks the memory usage.
 /// </summary>
 static class Program
 {
     public const string RESTARTS = "restarts";
 
     /// <param name="data">The data folder of the process, see <see cref="TestData.FOLDER"/>.</param>
-    /// <param name="task">The file server to update from, or <see cref="RESTARTS"/>.</param>
+    /// <param name="task">Address of the file server for a content update, or <see cref="RESTARTS"/> to test restarts of the game.</param>
     public static Process Start(string data, string task) => Process.Start(new ProcessStartInfo("dotnet", [typeof(Program).Assembly.Location, task])
     {
         RedirectStandardOutput = true, Environment = { [TestData.FOLDER] = data },

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests;
 
-/// <summary>Gives the test run a data folder of its own, before anything reads that setting.</summary>
+/// <summary>Sets the data folder of the test run, before any code uses the folder.</summary>
 static class TestData
 {
     /// <summary>

@@ -547,10 +547,7 @@ public class RigTests
         }
     });
 
-    /// <summary>
-    /// Pausing and resuming all timelines mustn't change which one controls the camera, even if a menu has a timeline of its own,
-    /// and scripts resume the timelines in another order.
-    /// </summary>
+    /// <summary>For example, a game pauses its timelines while a menu is open. The menu may play a timeline of its own.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -573,6 +570,7 @@ public class RigTests
         next.Pause();
         if (hasMenu) Direct(new SceneObject("menu").AddComponent<Brain>(), 0, 2).Play();
         TestEngine.Frame();
+        // The order in which the timelines are resumed mustn't matter.
         next.Resume();
         first.Resume();
         TestEngine.Frame();
@@ -653,7 +651,7 @@ public class RigTests
         TestEngine.Frame();
         Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
 
-        // A storyboard image is also visible if only a timeline uses its view, but not while the camera blends back to the game's view.
+        // A timeline can show an inactive virtual camera. The camera's storyboard image is then visible until the timeline ends.
         view.sceneObject.SetActive(false);
         brain.blendTime = 9;
         brain.Choose(this, view);

@@ -33,7 +33,7 @@ public class SoundTests
         AudioListener.volume = 0.5f;
         AssertVolume(0.125f);
         AudioListener.volume = 1;
-        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // halves the master volume, but not that of the music, which a script has set
+        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // halves the master volume, but keeps the music's, which a script has set
         AssertVolume(0.125f);
         AudioListener.pause = true;
         AssertVolume(0);
@@ -416,7 +416,7 @@ public class SoundTests
     }
 
     /// <summary>
-    /// Returns the root mean square of a channel in the last tenth of a second, after a frame in which changes take effect.
+    /// Runs a frame, so that earlier changes take effect. Then returns the root mean square of the channel's latest samples.
     /// </summary>
     static float Loudness(int channel)
     {

@@ -195,7 +195,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>The script can read the text even if it was typed in the same frame in which the key is pressed.</summary>
+    /// <summary>The text is typed and the key is pressed in the same frame.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -219,7 +219,9 @@ public class InputFieldTests
         Assert.Equal(("name", "word", ""), (first.text, sent, second.text));
     });
 
-    /// <summary>The script closes the field, activates another one, or sets another text.</summary>
+    /// <summary>
+    /// Tests three reactions of a script to the Escape key: it deactivates the input field, activates another field, or changes the text.
+    /// </summary>
     [Fact]
     public void Escape_restores_the_old_text_before_a_script_reacts_to_it() => TestEngine.Run(() =>
     {

@@ -332,8 +332,8 @@ public class RichTextTests
     });
 
     /// <summary>
-    /// In this test, letters are as large as on the largest screens. In the finest resolution, the atlas has space for the letters of
-    /// several titles, but not for those of a long text, which therefore uses a lower resolution.
+    /// In this test, the letters are very large. In the finest resolution, the atlas has space for the letters of several titles, but not
+    /// for those of a long text, which therefore uses a lower resolution.
     /// </summary>
     [Theory]
     [InlineData(1, 400)]

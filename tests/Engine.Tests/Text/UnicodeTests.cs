@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>Runs Unicode's own conformance tests. Their files are from the package unicode-data.</summary>
+/// <summary>Runs Unicode's conformance tests for line breaks and text directions. Their files are from the package unicode-data.</summary>
 public class UnicodeTests
 {
     const string FOLDER = "/usr/share/unicode/";

@@ -326,7 +326,7 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         LogClip.s_inProcess = null;
 
-        // Play first stops the director's old timeline. If a listener then plays another one, the timeline passed to Play still wins.
+        // Play first stops the director's old timeline. If a listener then starts that timeline again, the new one still wins.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);

@@ -134,7 +134,7 @@ public class TweenTests
 
     const float HALF = 0.7071f; // sine and cosine of 45 degrees
 
-    /// <summary>Each action with its expected values after half of its time and at its end.</summary>
+    /// <summary>Actions with their expected values after half a second and after one second.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
     [
         ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), Position, new(2, 2.5f, 3), new(4, 5, 3)),
@@ -399,8 +399,8 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        // This tween ends early, so the hero's second tween reuses its slot, which comes before the slot of the hero's first tween.
-        // The second tween must still win, because it started later.
+        // This tween ends early, and the last tween below reuses its slot. If tweens were applied in the order of their slots, the older
+        // movement would win.
         Tweener.moveX(Add(), 1, 0.25f);
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);
@@ -442,8 +442,8 @@ public class TweenTests
     });
 
     /// <summary>
-    /// A callback of a tween may cancel that tween and start another one, which might reuse the old tween's slot while the old tween is
-    /// still being updated.
+    /// A callback of a tween may cancel that tween and start another one, which mustn't reuse the old tween's slot while the old tween
+    /// is still being updated.
     /// </summary>
     [Theory]
     [InlineData("start")]
@@ -497,8 +497,7 @@ public class TweenTests
     }
 
     /// <summary>
-    /// If the start were applied a frame later, a card that pops up would flash at its full size, a comet's trail would start where the
-    /// comet was created, and a camera that jumps would show a landscape without its units.
+    /// If a tween applied its start value a frame later, a card that should grow from nothing would first flash at its full size.
     /// </summary>
     [Fact]
     public void Tweens_with_another_start_apply_it_in_the_frame_in_which_they_are_created() => TestEngine.Run(() =>

@@ -484,7 +484,7 @@ public class VideoPlayerTests
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
-                // Errors are allowed, because the player reports them.
+                // A damaged file may cause an exception, but mustn't crash the program.
             }
         }
         Assert.InRange(openedFiles, 30, 270);

@@ -83,7 +83,10 @@ public class TrafficTests
         Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
     });
 
-    /// <summary>In this test, the path's parent is scaled, which makes the path shorter.</summary>
+    /// <summary>
+    /// The cart reaches the end of its path after 5 seconds, because the scaled parent halves the path's length. Half a second later, the
+    /// cart must be near the start again.
+    /// </summary>
     [Fact]
     public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>
     {

@@ -102,7 +102,7 @@ public class FrameworkTests
         Assert.NotNull(SceneObject.Find("Toasts"));
     });
 
-    /// <summary>After scripts have requested a restart, they run for one more frame.</summary>
+    /// <summary>Scripts may still run for a frame after they have requested a restart.</summary>
     [Fact]
     public void A_scene_and_a_dialog_that_open_during_a_restart_are_closed_too() => TestEngine.Run(() =>
     {
@@ -184,7 +184,7 @@ public class FrameworkTests
         Assert.Null(SceneObject.Find("Tower"));
     });
 
-    /// <summary>Connections and restarts use real time, which also passes while the game is paused.</summary>
+    /// <summary>Connections and restarts don't depend on game time, so they also work while the game is paused.</summary>
     [Fact]
     public void A_paused_game_can_restart() => TestEngine.Run(() =>
     {
@@ -310,7 +310,7 @@ public class FrameworkTests
         Assert.True(Framework.Lua != null && Framework.Lua != before);
     });
 
-    /// <summary>Such textures are, for example, players' portraits that scripts downloaded for a list.</summary>
+    /// <summary>For example, scripts download players' portraits for a list, and no longer need them when the list is closed.</summary>
     [Fact]
     public void A_texture_that_scripts_no_longer_use_is_freed_on_request() => TestEngine.Run(() =>
     {

@@ -66,7 +66,7 @@ public class ArcadeBattleTests
         Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody)));
         Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
 
-        // All units have a speed bonus of 12.5%, to which buffs are added.
+        // Arcade units have a speed bonus of 12.5%, to which buffs are added.
         foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })
         {
             ArcadeUnit.SetCustomSpeed(units[0], custom);
@@ -105,7 +105,7 @@ public class ArcadeBattleTests
         world.System<UnitGroupSystemGroup>().Enabled = false;
         world.System<Unit.StateMachineSystem>().Enabled = false;
         world.System<SteeringBehaviourSystemGroup>().Enabled = false;
-        var center = new Vector3(10, 5, 10); // height doesn't matter
+        var center = new Vector3(10, 5, 10); // events affect units at any height
 
         void CreateEvent(ArcadeBattleEventType type, float value, float duration = 1) =>
             ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, center, 2, duration, value);
@@ -269,9 +269,7 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 28, 32);
     });
 
-    /// <summary>
-    /// The fight has to last until one side is dead: units must find even the largest giants, and continue after the first losses.
-    /// </summary>
+    /// <summary>The fight must continue until one side is dead, however large the giant is.</summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(12, false)]
@@ -326,7 +324,7 @@ public class ArcadeBattleTests
         Assert.False(enemy.IsAlive());
     });
 
-    /// <summary>Units mustn't wait for a distance that they could only reach by standing at the same position.</summary>
+    /// <summary>Without a layout, a group has a radius of 0, and therefore a short reach. Its units must attack anyway.</summary>
     [Fact]
     public void Units_of_groups_without_a_layout_attack_each_other() => TestEngine.Run(() =>
     {
@@ -459,7 +457,9 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
-    /// <summary>Both groups chase an enemy that flees past the other group. They mustn't push through each other without a fight.</summary>
+    /// <summary>
+    /// Two hostile groups each chase another group, and meet on the way. They must fight instead of pushing through each other.
+    /// </summary>
     [Fact]
     public void Groups_that_meet_while_chasing_others_fight_each_other() => TestEngine.Run(() =>
     {

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>The game's first city: the authored objects that scripts find in it, and its renovation.</summary>
+/// <summary>The tutorial city: the authored objects that scripts find in it, and its renovation.</summary>
 public class CityTests
 {
     [Fact]

@@ -37,7 +37,7 @@ public class GraphDataTests
         Assert.Equal((Vector3.one, true, "spot"), (read.Value, read.isref, read.Name));
         Assert.Equal((mark, mark.GetComponent<Collider>()), (sample.variable.Value, ((OnClickConditionData)zone.condition!).collider.Value));
 
-        // The director disables cameras, actors' colliders and automatic playback of timelines on all objects below it, even inactive ones.
+        // The director disables the mark's collider and camera, and the automatic playback of its timeline, although the mark is inactive.
         var filters = scene.GetComponent<ArcadeData>()!.filters = new ArcadeFilterConfig();
         scene.AddComponent<Director>();
         Assert.Same(filters, ArcadeData.Filters);
@@ -62,7 +62,9 @@ public class GraphDataTests
         Assert.Equal("go", new LuaConditionData { name = "go" }.GetName());
     }
 
-    /// <summary>Each kind of data except LuaActionData creates an action, and its description names only existing fields.</summary>
+    /// <summary>
+    /// Checks all subclasses of ActionData except LuaActionData. The placeholders in their descriptions must be names of their fields.
+    /// </summary>
     [Fact]
     public void Every_kind_of_data_has_an_action()
     {

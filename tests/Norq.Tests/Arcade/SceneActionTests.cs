@@ -72,7 +72,8 @@ public class SceneActionTests
     });
 
     /// <summary>
-    /// An action that plays a timeline once must leave it at its end: the next action may use the final values, or play the timeline again.
+    /// An action that plays a timeline in hold mode must leave it at its end: the next action may use the final values, or play the
+    /// timeline again.
     /// </summary>
     [Theory]
     [InlineData(1 / 64f, false)]

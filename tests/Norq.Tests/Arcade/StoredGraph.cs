@@ -4,7 +4,7 @@ using Norq.Tests.Content;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Loads scenes from JSON through the packing tool.</summary>
+/// <summary>Loads scene objects from JSON through the packing tool.</summary>
 static class StoredGraph
 {
     /// <summary>Returns a copy of a template from a loaded bundle, as in the game.</summary>

@@ -52,7 +52,7 @@ static class TestGraph
         return graph.AddComponent<Director>();
     }
 
-    /// <summary>Creates a graph whose events start when a script fires "go".</summary>
+    /// <summary>Creates a graph whose events start when "go" is fired.</summary>
     public static Director Make(params ActionData[] actions) =>
         Make([.. actions.Select((action, i) => On(new LuaConditionData { name = "go" }, action, $"event{i}"))]);
 
@@ -64,7 +64,7 @@ static class TestGraph
     public static ArcadeParamFloat Number(float value) => new() { value = value };
 
     /// <summary>Runs an action of a director. Returns its last status, and the number of steps.</summary>
-    /// <param name="frame">Seconds that pass before each step; no frames if 0.</param>
+    /// <param name="frame">Duration in seconds of the frame that runs before each step. If it is 0, no frames run.</param>
     public static string Run(Director director, ActionData data, float frame = 0)
     {
         Action.Status? status = director.Start(data, new ArcadeEventData(), out Action? action);

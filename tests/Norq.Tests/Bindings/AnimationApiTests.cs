@@ -87,8 +87,7 @@ public class AnimationApiTests
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 
     /// <summary>
-    /// A listener is called once for each time that it was added, even through different references to the event.
-    /// After its Lua state was disposed, it isn't called any more.
+    /// A listener that was added twice and removed once is still called once. After its Lua state was disposed, it isn't called any more.
     /// </summary>
     [Fact]
     public void Scripts_receive_the_events_of_a_director() => TestEngine.Run(() =>
@@ -143,7 +142,9 @@ public class AnimationApiTests
         Assert.Equal("Btrue0 ", test.Eval("return calls"));
     });
 
-    /// <summary>Timelines find units with a script's function. It returns the null entity once its Lua state is disposed.</summary>
+    /// <summary>
+    /// Timelines call a script function to find a unit by its id. After the script's Lua state is disposed, they get the null entity.
+    /// </summary>
     [Fact]
     public void Scripts_provide_the_entities_of_a_timeline() => TestEngine.Run(() =>
     {

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Runs short scripts that use the game's additions to the engine's types.</summary>
+/// <summary>Tests functions that the game offers to scripts in addition to the engine's.</summary>
 public class ExtensionsApiTests
 {
     const string LOCALS = """

@@ -77,7 +77,10 @@ public class ScriptComponentTests
         Assert.Equal("[broken] [string \"test\"]:3: oh (10 times)", log[2]);
     });
 
-    /// <summary>A message starts with the script's line even if managed code throws the error, or if it occurs in a listener.</summary>
+    /// <summary>
+    /// The message of a script error starts with the script's name and the line number, even if C# code throws the error, or if the error
+    /// occurs in an event listener.
+    /// </summary>
     [Theory]
     [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
     [InlineData("object.colour = 1", "object (Engine.SceneObject): undefined field colour")]

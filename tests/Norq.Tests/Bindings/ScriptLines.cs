@@ -8,7 +8,8 @@ namespace Norq.Tests.Bindings;
 static class ScriptLines
 {
     /// <summary>
-    /// E calls a function and returns the first line of its error, or false without an error. text joins all values as text.
+    /// Two Lua functions for test scripts. The function E calls another function, and returns the first line of its error message, or false
+    /// if there was no error. The function text converts its arguments to strings and joins them.
     /// </summary>
     public const string HELPERS = """
         local function E(f, ...)

@@ -93,7 +93,7 @@ public class TextApiTests
         d.onValueChanged = nil
         return s, d.captionText, d.onValueChanged
         """, "ab | nil | nil")]
-    // A caption that was set by a script stays until another option has to be shown.
+    // A dropdown overwrites the text of its caption only when it has to show another option.
     [InlineData("""
         local d, t = C(T.RichDropdown), C(T.RichTextUI)
         d.captionText = t

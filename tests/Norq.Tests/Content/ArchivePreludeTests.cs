@@ -89,8 +89,7 @@ public class ArchivePreludeTests
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
         Assert.Equal(10, server.Requests);
 
-        // A repair doesn't know the previous manifest, but also deletes files that are no longer listed.
-        // Images that scripts have stored in the same folder are kept.
+        // A repair deletes downloaded files that the manifest no longer lists. It keeps images that scripts have stored in the same folder.
         next = Publish(folders, "cdefgh", minorVersion: 3);
         LuaExtensions.WriteWebTextureToLocal("https://example.org/face.jpg", new Texture2D(8, 8));
         Assert.Empty(Finish(prelude.GetBrokenFiles(next, null, needRepair: true)).files);
@@ -305,7 +304,7 @@ public class ArchivePreludeTests
         {
             using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
-            // Kills the update after some files, not after some time, because on a busy machine no file may arrive for a while.
+            // Kills the update after a number of files instead of a time, because a busy machine might not have received any file by then.
             int arrived = completeCount + random.Next(5, 40);
             while (!update.HasExited && Directory.GetFiles(folder["data/ExternArchiveData"]).Length < arrived) Thread.Sleep(1);
             update.Kill();

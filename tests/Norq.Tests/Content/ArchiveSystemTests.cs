@@ -160,8 +160,8 @@ public class ArchiveSystemTests
         Handle<Addressable> request = archive.Load("soup");
         Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
         archive.Unload(request);
-        // The first budget makes the archive unload soup. If isCyclic, bread refers to soup and is unloaded with it. Otherwise, the second
-        // budget makes the archive unload salt, and bread with it, because bread refers to salt.
+        // Reduces the memory budget in two steps, so that the archive unloads bundles. Bread mustn't stay loaded without a bundle that it
+        // refers to.
         foreach (int budget in (int[])[3, 2])
         {
             Frame(archive, 4);

@@ -232,7 +232,10 @@ public class AudioSystemTests
 
     internal static AudioClip Tone(float seconds) => Make(seconds, seconds);
 
-    /// <summary>Creates a short sound with silence after it, so that each copy is heard alone.</summary>
+    /// <summary>
+    /// Creates a clip with a short sound at its start, followed by silence. If copies of the clip start in different steps, their sounds
+    /// don't overlap.
+    /// </summary>
     static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
 
     static AudioClip Make(float seconds, float audible)

@@ -130,7 +130,7 @@ public class LocalizationTests
         FontAsset signs = FontAsset.FromFile([]);
         own.AddFallback(fallback); // the font's author may have added it already
         own.AddFallback(signs);
-        font.AddFallback(signs); // only for the author's language, because others may need other forms of the same characters
+        font.AddFallback(signs); // removed by SetLocale, because it would have priority over the common fallback
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
         Assert.Equal([fallback, signs, fallback], own.fallbacks);

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Content;
 
-/// <summary>Uses the program's built-in widgets like a player.</summary>
+/// <summary>Tests the program's built-in widgets with simulated user input.</summary>
 public sealed class WidgetTemplateTests
 {
     static T Add<T>(Canvas canvas, string template, float x, float y) where T : Component

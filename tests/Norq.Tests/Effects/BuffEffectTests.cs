@@ -19,7 +19,7 @@ public sealed partial class Badge : Component
     protected override void OnEnable() => seen.Add(this);
     protected override void OnDisable() => seen.Remove(this);
 
-    /// <summary>Positions and scales, sorted by x.</summary>
+    /// <summary>The positions and scales of all enabled badges, sorted by x.</summary>
     internal static string Positions => string.Join(" ", seen.Select(static badge => badge.transform)
         .OrderBy(static spot => spot.position.x)
         .Select(static spot => $"{spot.position.x},{MathF.Round(spot.position.y, 3)}x{spot.localScale.x}"));

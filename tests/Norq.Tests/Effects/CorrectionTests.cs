@@ -64,7 +64,8 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // When an effect leaves the view and returns, it gets a scene object from the pool, which isn't adjusted to the shot again.
+        // An effect that returns into view gets a scene object from the pool. The object isn't adjusted to the shot, because each effect is
+        // only adjusted once.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

@@ -49,8 +49,8 @@ public class EffectTests
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
         /// <summary>
-        /// Describes each frame: W if the effect is delayed, e if it is active, p if an instance exists, and - if neither exists.
-        /// Checks that instances are at the effect's position.
+        /// Runs frames, and describes each of them: W for a delayed effect, e for an active effect, p if the effect's template has an
+        /// instance, and - if there is neither an effect nor an instance. Checks that instances are at the effect's position.
         /// </summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {
@@ -123,8 +123,8 @@ public class EffectTests
     });
 
     /// <summary>
-    /// The first argument lists calls for the same id in one frame: a letter plays an effect, a dash removes the current one.
-    /// Effects with uppercase letters have a lifetime, and so other components than those with lowercase letters.
+    /// The first argument lists calls for the same id in one frame. An uppercase letter plays an effect with a lifetime, a lowercase letter
+    /// plays an effect without a lifetime, and a dash removes the current effect.
     /// </summary>
     [Theory]
     [InlineData("-A", "A")]
@@ -199,7 +199,8 @@ public class EffectTests
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
-        // Effects that are bound to a destroyed emitter must end, too. An effect that is destroyed immediately must leave nothing behind.
+        // An effect must end even if its emitter was already destroyed when the effect was created. An effect that is destroyed before its
+        // first update must leave no instance behind.
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);

@@ -126,7 +126,7 @@ public class HitPositionTests
         Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(ball);
         Assert.Equal((true, 3f), (hit.isShield, hit.shieldScale));
-        // Shots at a group, not at one of its units, end as high as the radius of its first living member, and hit no shield.
+        // Shots at a whole group end above its position, at a height equal to the radius of its first living member, and hit no shield.
         Assert.Equal(new Vector3(0, data.Radius, 9), Points(world, group)[0].shieldDestination);
         Assert.False(world.Get<UnitEffectHitInfo>(group).isShield);
 

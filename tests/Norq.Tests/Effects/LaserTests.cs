@@ -102,7 +102,7 @@ public class LaserTests
         int fading = range.Until(() => range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot));
         Assert.Equal(fading + 8, range.Until(() => Sparks(range) == Entity.Null));
         Assert.Equal("0 2.48 7.43 9.9", Line(range));
-        Assert.Equal(fading + 12 + 1, range.Until(() => range.shot == Entity.Null)); // the beam ends 0.2 seconds later than its sparks
+        Assert.Equal(fading + 12 + 1, range.Until(() => range.shot == Entity.Null)); // the beam ends at least 0.2 seconds after its sparks
     });
 
     [Theory]

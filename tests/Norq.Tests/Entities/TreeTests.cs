@@ -58,7 +58,9 @@ public class TreeTests
         Assert.Empty(Build([], 1).Search(new Bounds(Vector3.zero, Vector3.one * 1000)));
     }
 
-    /// <summary>Creates a tree of 16 x 16 tiles. In one quarter, all tiles have the number 7. Each other tile has its index.</summary>
+    /// <summary>
+    /// Creates a tree of 16 x 16 tiles. In one quarter, all tiles have the value 7. Outside this quarter, the value of a tile is its index.
+    /// </summary>
     static QuadTree<int> Numbers()
     {
         int[] cells = [.. Enumerable.Range(0, 256).Select(static i => i % 16 >= 8 && i >= 128 ? 7 : i)];

@@ -6,7 +6,7 @@ namespace Norq.Tests.Lua;
 
 /// <summary>
 /// Errors that pass between scripts and managed code, in both directions. If Lua unwound the stack across a managed frame (longjmp),
-/// the process would crash at the next garbage collection.
+/// the process could crash at a later garbage collection.
 /// </summary>
 public unsafe class ErrorTests
 {

@@ -51,8 +51,8 @@ public unsafe class UserDataCacheTests
     }
 
     /// <summary>
-    /// Lua runs finalizers at any time. They may use an old userdata of an object that has got a new userdata since then, or push objects
-    /// while C# is pushing another one.
+    /// Lua can run a script's finalizer at any time, even while C# is pushing an object to Lua. The finalizer may then push and release
+    /// objects itself.
     /// </summary>
     [Fact]
     public void Finalizers_may_push_and_release_at_any_time()

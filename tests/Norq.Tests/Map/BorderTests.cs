@@ -103,8 +103,7 @@ public class BorderTests
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
     [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // regions without a mark stay separate
-    // 18 lines, because each of 9 borders consists of two. 7 borders are between neighbouring regions. The other 2 are at the points where
-    // four regions meet: there, two diagonally opposite regions share a border that is only one cell long.
+    // The 18 inner lines are the halves of 9 borders. Two of these borders are very short: they separate diagonal neighbours.
     [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")]
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // the group surrounds region 5
@@ -220,7 +219,7 @@ public class BorderTests
         string Shown() => string.Join(' ', Lines().Select(static line => $"{line.SharedMaterial?.name}").Order());
         void Run(Func<bool> isDone, float seconds = 0.01f)
         {
-            // Outlines are made in the background, which may be busy.
+            // Waits for the outlines, because they are calculated on background threads.
             for (long start = Stopwatch.GetTimestamp(); !isDone() && Stopwatch.GetElapsedTime(start).TotalSeconds < 10;)
             {
                 map.Step(1, seconds);

@@ -85,13 +85,13 @@ public class LandmarkTests
         Assert.Equal((new Vector3(132, 0, 136), 2f, GameLayers.TERRAIN), (large.position, large.localScale.x, large.sceneObject.layer));
         Assert.Equal(90, large.eulerAngles.y, 1e-3f);
 
-        // From (128, 132), the towers are 4 and 5.7 away. The limits below are squared distances. A tower can't be taken twice.
+        // From (128, 132), the towers are 4 and 5.7 away. The limits below are squared distances.
         var from = new Vector2(128, 132);
         Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 16, out Handle handle, out Object? taken));
         Assert.Equal((Handle.INVALID, null), (handle, taken));
         Assert.False(terrain.TryTakeUserdata(typeof(TerrainUserdataBase), from, 25, out _, out _));
         Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 25, out handle, out taken));
-        Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 25, out _, out _));
+        Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 25, out _, out _)); // the previous call has reserved the tower
 
         map.Look(new Vector3(20, 20, 20), 90);
         Frames(map);

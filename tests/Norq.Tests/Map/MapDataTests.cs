@@ -49,7 +49,8 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        // Serialize writes other bytes for these heights: it rounds -3.99222 down, and stores 8 in the format for multiples of 0.125.
+        // For these two heights, Serialize doesn't write the same bytes that were read above: it rounds -3.99222 down, and stores 8 in the
+        // format for multiples of 0.125.
         if (y is -3.99222f or 8) return;
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
@@ -196,7 +197,10 @@ public class MapDataTests
         return wood;
     }
 
-    /// <summary>Templates with ten parts each, which refer to the next template. A single template refers to itself.</summary>
+    /// <summary>
+    /// Creates a chain of templates with ten parts each. The parts refer to the next template, except those of the last one. If the depth
+    /// is 1, the template refers to itself.
+    /// </summary>
     static TerrainDrawables Nested(int depth) => new()
     {
         data = [],

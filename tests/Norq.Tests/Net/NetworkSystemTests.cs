@@ -185,7 +185,9 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.Equal([NetworkErrorCode.ConnectFailed, NetworkErrorCode.NotReachable], _errors);
     }
 
-    /// <summary>If the second error were reported immediately, a handler that reconnects would call itself endlessly.</summary>
+    /// <summary>
+    /// If the handler's call of Connect reported its error immediately, the handler and Connect would call each other endlessly.
+    /// </summary>
     [Fact]
     public void An_error_handler_that_reconnects_without_a_network_is_called_a_frame_later()
     {

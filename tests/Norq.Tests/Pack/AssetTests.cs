@@ -230,7 +230,9 @@ public sealed class AssetTests : IDisposable
             (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
     });
 
-    /// <summary>Without this, colours that paint programs leave in transparent pixels would show at the edges of scaled sprites.</summary>
+    /// <summary>
+    /// Paint programs leave arbitrary colours in transparent pixels. These colours would be visible at the edges of scaled sprites.
+    /// </summary>
     [Fact]
     public void Transparent_pixels_of_a_sprite_get_the_colours_next_to_them() => TestEngine.Run(() =>
     {
@@ -259,8 +261,8 @@ public sealed class AssetTests : IDisposable
     });
 
     /// <summary>
-    /// The packer may only change the colours of transparent pixels if they are invisible. They are visible if the sprite's shader ignores
-    /// alpha, or uses it for something other than transparency.
+    /// Some shaders ignore alpha, or use it for something other than transparency. The colours of pixels with an alpha of 0 are then
+    /// visible, so the packer mustn't change them.
     /// </summary>
     [Theory]
     [InlineData("\"shaderName\": \"Engine/Unlit\"")]
@@ -281,7 +283,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(painted, food.LoadAsset<Texture2D>("food/cake")!.GetPixels<Color32>().ToArray());
     });
 
-    /// <summary>Textures for cut-out or blended materials get clean edges, and normal maps aren't decoded as sRGB colours.</summary>
+    /// <summary>Textures for cut-out or alpha-blended materials get clean edges, and normal maps aren't decoded as sRGB colours.</summary>
     [Fact]
     public void Textures_are_packed_for_the_way_their_materials_use_them() => TestEngine.Run(() =>
     {

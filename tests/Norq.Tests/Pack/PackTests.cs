@@ -183,8 +183,8 @@ public sealed class PackTests : IDisposable
         Assert.True(File.Exists(ContentFolders.PathIn(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
         Assert.Equal(config, File.ReadAllText(Path.Combine(Output, "package/config")));
 
-        // Releases in another output folder start at the same number. If their content differs, their version codes must differ, too:
-        // otherwise, programs that share a folder for extracted files would use each other's content.
+        // Different content must get different version codes, even in different output folders. Otherwise, two programs that share a folder
+        // for extracted files could use each other's content.
         Packer.Pack(Content, _folder["another"]);
         Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }

@@ -23,8 +23,8 @@ public class WebViewTests
         Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // The view is hidden twice, but the phone must report this only once. A second report would arrive when the view already shows a
-        // new page, and would make the view available for yet another one.
+        // If the game hides a view twice, the phone must report this only once. A second report would arrive while the view already shows
+        // its next page, and the game would treat the view as free.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

@@ -37,8 +37,8 @@ public class RigHelperTests
     });
 
     /// <summary>
-    /// An offset that is applied after the Body stage also moves the point that the camera looks at. So the target leaves its position on
-    /// the screen. With an offset after the Aim stage, the camera can be rotated to keep the target there.
+    /// An offset that is applied after the Aim stage can also rotate the camera, so that the target stays at the same position on the
+    /// screen. An offset after the Body stage can't do this.
     /// </summary>
     [Theory]
     [InlineData(Rig.Stage.Body, true, false)]

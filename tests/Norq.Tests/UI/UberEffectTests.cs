@@ -15,7 +15,7 @@ public class UberEffectTests
         #endif
         """;
 
-    /// <param name="shader">Name of the effect's shader. It is removed if an earlier test has loaded it.</param>
+    /// <param name="shader">Name of the effect's shader. Shaders with this name that earlier tests have loaded are destroyed.</param>
     static Image Add<T>(string shader) where T : Component
     {
         while (Shader.Find(shader) is { } other) Object.DestroyNow(other);

@@ -225,8 +225,8 @@ public class WidgetTests
     });
 
     /// <summary>
-    /// A list has to spring back if the row under the finger is deactivated, or moved to a pool, which takes it out of the list first.
-    /// The finger may be on a horizontal list inside the row.
+    /// The player drags a list by one of its rows. During the drag, the row is deactivated or moved to a pool. In some cases, the pointer
+    /// is on a horizontal list inside the row.
     /// </summary>
     [Theory]
     [InlineData(typeof(DragHandler), false, false)]
@@ -267,8 +267,8 @@ public class WidgetTests
         (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // The curve shifts each cell by a fraction of the view's width (50) that depends on the height of the cell's centre in the view.
-        // The first cell's centre is at 90% of the view's height. For cells below the view, the curve's first value applies, which is 0.
+        // The higher a cell is in the view, the farther the curve shifts the cell to the right. At the top of the view, the shift would be
+        // the view's width, which is 50.
         Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
         // Cells that are more than one view height away from the view aren't shifted.
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
