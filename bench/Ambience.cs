@@ -64,7 +64,7 @@ public class Townspeople
     public void Walking()
     {
         _people.Update();
-        _begin.Update(); // plays back and recycles its command buffers
+        _begin.Update();
         JobSystem.EndFrame();
     }
 

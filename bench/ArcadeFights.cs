@@ -68,7 +68,7 @@ public class ArcadeFights
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        // Plain soldiers that aren't drawn neither avoid others nor are avoided, so the drawing budget has to include all of them.
+        // Plain soldiers beyond the drawing budget neither avoid others nor are avoided, so it has to include all of them.
         quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] });
         quality.SetLevel(0);
         Framework.InitializeEntities();

@@ -72,7 +72,9 @@ public class BattleFrames
         for (int i = 0; i < 200; i++) Update();
     }
 
-    /// <summary>Disables everything but the avoidance, which then uses the soldiers' last desired velocities in every frame.</summary>
+    /// <summary>
+    /// Disables the systems for groups, units and drawing. The avoidance then uses the soldiers' last desired velocities in every frame.
+    /// </summary>
     [GlobalSetup(Target = nameof(AvoidanceAlone))]
     public void Freeze()
     {

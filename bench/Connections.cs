@@ -8,8 +8,8 @@ using Norq.Networking;
 namespace Norq.Bench;
 
 /// <summary>
-/// Sending 100 MB in blocks of 1 KiB to a server on this machine and back. The baseline sends the same blocks without encryption
-/// and packet headers.
+/// Sending 100,000 blocks of 1 KiB to a server on this machine and back. The baseline sends the same blocks without encryption and packet
+/// headers.
 /// </summary>
 public class Connections
 {

@@ -81,7 +81,7 @@ public class GroundDraws
     public void Pages() => Draw(1 << GameLayers.TERRAIN, hasFog: false);
 
     /// <summary>
-    /// Draws the ground in a single colour, with fog over half of the frame. Target: at most 1.35 times as long as the baseline.
+    /// Draws the ground in a single colour, with fog over about half of the frame. Target: at most 1.35 times as long as the baseline.
     /// </summary>
     [Benchmark]
     public void PlainColourAndFog() => Draw(1, hasFog: true);

@@ -3,7 +3,7 @@ using Norq.Lua;
 
 namespace Norq.Bench;
 
-/// <summary>The cost of restarting the scripts: a new Lua state with all types registered, compared with an empty one.</summary>
+/// <summary>Creating a Lua state with all types registered, compared with an empty one.</summary>
 public class LuaStates
 {
     static Context Create() => new((string _, out string chunkName) =>

@@ -7,8 +7,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq.Bench;
 
 /// <summary>
-/// 200 searches for long paths, on a map of 2048 x 2048 cells with 6,000 rocks. The paths are so long that each search ends early, at its
-/// limit of 1,024 cells. The baseline is the same search, but stores the cells that it has reached in an array as large as the map.
+/// 200 searches for long paths, on a map of 2048 x 2048 cells with 6,000 rocks. The paths are so long that searches usually end early, at
+/// their limit of 1,024 cells. The baseline is the same search, but stores the cells that it has reached in an array as large as the map.
 /// Targets: one worker takes at most 1.1 times as long as the baseline, all workers take at most 0.6 times as long as one worker.
 /// </summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>Raycasts among 5,000 colliders, 100 of which move before every 1,000 rays, compared with testing each collider.</summary>
+/// <summary>Raycasts among 5,000 colliders, about 100 of which move before every 1,000 rays, compared with testing each collider.</summary>
 public class RayCasts
 {
     const int COUNT = 5000, MOVED = 100, RAYS = 1000, TESTED_RAYS = 10;

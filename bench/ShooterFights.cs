@@ -23,7 +23,7 @@ public class ShooterFights
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         _ = new ShooterFight(SHOOTERS, isVisible);
-        for (int i = 0; i < 4000; i++) ShooterFight.Frame(); // until the pool has enough objects for the busiest frame
+        for (int i = 0; i < 4000; i++) ShooterFight.Frame(); // fills caches and pools
     }
 
     [GlobalCleanup]

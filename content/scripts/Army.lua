@@ -1,5 +1,5 @@
 -- The companies of both teams: unit groups with their orders. A click on one of the player's companies selects it, and a
--- click on the ground sends it there. Companies march around obstacles, and fight enemies that they meet.
+-- click on the ground sends it there. Companies march around obstacles, and usually fight enemies that they meet.
 local Groups = Norq.Gameplay.UnitGroup
 local Terrain = Norq.Gameplay.Terrain
 local Team = Norq.ArcadeTeam
@@ -16,7 +16,7 @@ local CALLED = 1.5 -- seconds for which `call` outlines the player's companies
 local DYING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
 local NEAR = 6 -- distance at which a stop of a march counts as reached, because other units may push a company aside
 local SIGHT = 26 -- how far the player's companies see through fog
-local GLADE = 6 -- radius around a company's position in which trees are removed
+local GLADE = 6 -- radius around a company's start and its destinations in which trees are hidden
 local RANGE = 55 -- range of a gun on a tower
 local AIM = 5 -- range of cannons on wheels
 local LIFT = Vector3(0, 0.3, 0) -- height of lines and rings above the ground, so that they don't sink into it
@@ -41,7 +41,7 @@ end
 
 function Army:begin()
     self.companies = {} -- in the order in which they were created
-    self.owners, self.hits = {}, {} -- by a unit's index: its company, and the hits that it has taken
+    self.owners, self.hits = {}, {} -- by a unit's index: its company, and the damage that it has taken
     self.raised = 0 -- number of the player's units that were created so far
     self.isSent = false -- whether a company was sent somewhere
     self.isGlowing, self.called = false, nil
@@ -92,8 +92,8 @@ function Army:enroll(company, unit)
     company.last = unit
 end
 
--- Creates a company: swordsmen in front, archers behind them, then cannons and a drummer. `reach` is the archers'
--- range; the company sees at least three times as far. Returns the group, for orders.
+-- Creates a company: swordsmen in front, archers behind them, then optional cannons with a drummer. `reach` is the
+-- archers' range; the company notices enemies at least three times as far away. Returns the group, for orders.
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
@@ -185,7 +185,7 @@ function Army:hide(isHidden)
     self:showSigns()
 end
 
--- Returns the player's company that is visible at a point.
+-- Returns the player's company that the camera sees at a point, or nil if there is none.
 function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
@@ -196,8 +196,8 @@ function Army:find(point)
     end
 end
 
--- Handles a click on the ground or on the pin, which marks the next goal. A click on the pin is always a destination,
--- even if a company stands there.
+-- Handles a click on the ground or on the pin, which marks the next goal. A click on the pin never selects a company,
+-- even if one stands there.
 function Army:order(point, isPin)
     local company = not isPin and self:find(point)
     if company then
@@ -216,7 +216,7 @@ function Army:send(company, point)
         local body = wall.group.transform
         point = body.position + body.forward * BEYOND
     end
-    -- A march only counts as a retreat if the company is sent alone, and not through a wall.
+    -- A march can only be a retreat if the company is sent alone, and the player hasn't clicked a wall.
     company.isRetreating = not (wall or self.goal) and Fight.isRetreat(self, company, point)
     company.stops = route(company.group.transform.position, point)
     self:clearGround(company, company.stops[#company.stops])
@@ -224,7 +224,7 @@ function Army:send(company, point)
     self.isSent = true
 end
 
--- Sends all the player's companies that aren't fighting to a point. They form a circle around it.
+-- Sends all the player's companies that aren't fighting to a point, usually in a circle around it.
 function Army:sendAll(point)
     self.goal = point
     local free = {}
@@ -243,8 +243,8 @@ function Army:sendAll(point)
     end
 end
 
--- Sends a company to its next stop. If a wall is in the way, the company attacks it first. A retreating company attacks
--- nothing.
+-- Sends a company to its next stop. If a wall is in the way, the company attacks it first. A retreating company doesn't
+-- attack.
 function Army:march(company)
     local group, stop = company.group, company.stops[1]
     company.enemy = nil -- forgets the enemy that the company attacked before
@@ -305,7 +305,7 @@ function Army:aim()
     if target then Groups:Attack(self.gun, target) else Groups:Idle(self.gun) end
 end
 
--- Pauses the companies while the player looks at something else: they get no orders, and units don't die.
+-- Pauses the battle while the player looks at something else: companies get no orders, and hits do no damage.
 function Army:pause(isResting)
     self.isResting = isResting
     if isResting then self:sound(false) end

@@ -12,7 +12,7 @@ local X, Z, TURN, APART = 143, 197, 75, 19
 local COMPANIES, SOLDIERS = 6, 36 -- companies per army, and soldiers per company
 local FRONT, FILE = 3, 7.3 -- companies side by side, and the distance between them
 local PACE, GAP = 3, 0.6 -- marching speed in units per second; distance between front ranks in a fight
-local DAMAGE = 0.13 -- fraction of a soldier's health that a hit takes
+local DAMAGE = 0.13 -- average fraction of a soldier's health that a hit takes
 
 local SIDES = {
     { name = "TEAL", team = Team.PLAYER, turn = TURN },

@@ -1,4 +1,4 @@
--- The player's drummer protects companies around it: hits do less damage to them, and look like hits on a shield. A
+-- The player's drummer protects companies around it: hits do less damage to them, and shots seem to hit a shield. A
 -- ring shows the drum's range.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local away = require("Ground").away

@@ -7,11 +7,11 @@ local random, pi = math.random, math.pi
 
 local HOUSE = 1 -- type of a house in the map's data
 local HOUSES, FAMILY, GULLS = 5, 3, 12
--- Distances from a house's centre: where people come out, where the house is no longer in their way, and how far they
--- walk at most.
+-- Distances from a house's centre: where people come out, where the house is no longer in their way, and roughly how
+-- far they walk at most.
 local DOOR, FREE, SQUARE = 3, 7, 9
 local WAVES = 0.5 -- how often each person waves per second
-local RISING = 18 -- time in a gull's animation at which it flies up, in seconds
+local RISING = 18 -- time in a gull's animation shortly before it flies up, in seconds
 
 local Feast = {}
 Feast.__index = Feast

@@ -9,7 +9,7 @@ local route = require("Roads")
 
 local HITS = 5 -- damage that kills a unit, or destroys a piece of a wall; a normal hit on a unit does 1
 local FIGHT_TIME = 4 -- seconds after a hit for which a company counts as fighting; cannons fire every three seconds
-local SIGHT = 21 -- distance within which a company with archers attacks enemies
+local SIGHT = 21 -- distance within which companies with archers usually attack enemies
 local AMONG = 5 -- distance at which two companies are intermingled, so that neither is behind the other
 local HELP = 18 -- how far a company goes to help another one
 local CLOSING = 3 -- seconds until a company may close its ranks again
@@ -77,7 +77,7 @@ function Fight.help(army, company)
 end
 
 -- Companies keep a distance from enemies that depends on the width of their own ranks. If they didn't close their ranks
--- after losses, the last units would stand too far away to attack.
+-- after losses, the last units might stand too far away to attack.
 local function closeRanks(company, count)
     company.closing = company.closing - Time.deltaTime
     if company.closing > 0 or count == company.count then return end
@@ -85,7 +85,7 @@ local function closeRanks(company, count)
     company.group:UpdatePlacements()
 end
 
--- Updates a company's fight. Called in every frame, with the number of its units that are alive.
+-- Updates a company's fight. `count` is the number of its units that are alive.
 function Fight.advance(company, count)
     company.fightTime = company.fightTime - Time.deltaTime
     closeRanks(company, count)

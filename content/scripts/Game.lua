@@ -1,4 +1,4 @@
--- The game: creates everything on the table with the toy island and on the playable land, and updates it in each frame.
+-- The game: starts the scripts for the toy island, the playable land and the menus, and updates them.
 local Find = Engine.SceneObject.Find
 
 -- The story's chapters, in order.

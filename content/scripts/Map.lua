@@ -42,8 +42,8 @@ function Map.new(lens)
     return self
 end
 
--- Sets the layers that the camera shows. The camera system only applies them when its camera changes, so the camera is
--- removed and assigned again.
+-- Sets the layers that the camera shows. The camera system doesn't apply them immediately, but when it gets another
+-- camera, so the camera is removed and assigned again.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil

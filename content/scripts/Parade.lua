@@ -13,7 +13,7 @@ local ROUND = { -- corners of the march, about equally far apart, because a grou
 local PACE = 1.6 -- marching speed in units per second
 local HAUNTING = 8 -- seconds from one appearance of the ghosts to the next
 local DRUMMER = 3
-local RANK = 6 -- soldiers side by side in each row
+local RANK = 6 -- soldiers side by side in a row of a marching group
 
 local Parade = {}
 Parade.__index = Parade

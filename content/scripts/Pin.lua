@@ -1,5 +1,5 @@
 -- The pin over the place on the land where the story continues. While that place is out of view, the pin waits at the
--- screen's edge, with an arrow that points there. A second pin marks the same goal on the toy island.
+-- screen's edge, with an arrow that points there. A second pin marks the next lighthouse on the toy island.
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 

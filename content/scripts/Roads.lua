@@ -5,11 +5,11 @@ local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local Ground = require("Ground")
 local away = Ground.away
 
-local WIDE = 1.5 -- distance to keep from cliffs
+local WIDE = 1.5 -- distance to keep from obstacles such as cliffs
 local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
 local BESIDE = 12 -- distance from the start or the destination to extra points around it, for detours around houses
--- Largest distance between two points of a path. On longer marches, the engine's search strays from the straight line,
--- and leads through gates.
+-- Largest distance between two points of a path. On longer marches, the engine's search may stray from the straight line,
+-- for example through a gate.
 local FAR = 48
 
 -- Points on the island's roads. The packer's IslandForest keeps the roads around and up the hill free of trees, and has
@@ -37,7 +37,7 @@ local function isClear(a, b)
     return true
 end
 
--- Returns the nearest position where a company can stand, if possible on the same side of a cliff as `place`.
+-- Returns a position near `place` where a company can stand, if possible on the same side of a cliff.
 local function clear(place)
     local other
     for ring = 0, 9 do

@@ -6,7 +6,7 @@ local Vector3 = Engine.Vector3
 local UI = Engine.UI
 local Ground = require("Ground")
 
-local NEAR = 5.9 -- camera distance after a click on a pin that was out of view
+local NEAR = 5.9 -- camera distance when a click on a pin moves the camera to its place
 
 local Story = {}
 Story.__index = Story
@@ -213,7 +213,7 @@ function Story:lose()
     self.next = self.number
 end
 
--- Shows or hides a chart of how many of the player's units survived each chapter.
+-- Shows or hides a chart of how many of the player's units survived the battle for each lighthouse.
 function Story:showNight(isShown)
     self.night.sceneObject:SetActive(isShown)
     if not isShown then return end
@@ -288,7 +288,7 @@ function Story:fly(x, z, away, turn, lean)
     if lean then desired.lean = math.rad(lean) end
 end
 
--- Moves the camera back to the chapter's view, or to `place` if the camera already shows that view.
+-- Moves the camera back to the chapter's view if it has left that view, otherwise to `place`.
 function Story:seek(place)
     local desired, view = self.game.camera.desired, self.view
     if view and (desired.x ~= (view[1] - 128) / 20 or desired.away ~= view[3]) then return self:fly(table.unpack(view)) end

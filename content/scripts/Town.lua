@@ -27,7 +27,7 @@ function Town.new(map)
     self.plots:ProvideBlockRenderer(self.paint)
     local function carry(point) self:carry(point) end
     map:tool("TOWN", {
-        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- a steep view, because a rock would hide the plot
+        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- a steep view, because otherwise a rock would hide the plot
         click = function(point) self:set(point) end,
         drag = carry, carry = carry,
         choose = function(isChosen)

@@ -1,5 +1,5 @@
--- A wall of pieces side by side. Each is a company that can't walk. Cannons can break it, and companies whose path
--- leads through it must break it first.
+-- A wall of pieces side by side. Each piece is a company that can't walk. Cannons can break the wall, and companies
+-- whose path leads through it must break it first.
 local Fighter, Team = Norq.PveBattleUnit, Norq.ArcadeTeam
 local colors, load = require("Colors"), require("Load")
 local Vector2 = Engine.Vector2

@@ -20,8 +20,8 @@ public static class Memory
     }
 
     /// <summary>
-    /// Returns the bytes by which one round increases the memory of the whole process, native memory included.
-    /// Stops after the first round that stays within the limit.
+    /// Runs up to four rounds, and measures by how many bytes each round increases the memory of the whole process. Returns the smallest
+    /// increase. Stops early when an increase is within the limit.
     /// </summary>
     public static long Growth(Action round, long limit)
     {

@@ -1,7 +1,7 @@
 using System;
 using System.IO;
 
-/// <summary>A temporary folder for one test. Deleted when it is disposed.</summary>
+/// <summary>A temporary folder, which is deleted when this object is disposed.</summary>
 public sealed class TempFolder : IDisposable
 {
     public string Path { get; } = Directory.CreateTempSubdirectory("norq-test-").FullName;

@@ -24,9 +24,8 @@ public static class TestEngine
     public static event Action? starting;
 
     /// <summary>
-    /// Runs the body of a test on the engine's thread, and then resets the engine. Rethrows the exception of the body. Also throws if jobs
-    /// conflicted, or if the loop caught an exception while the test wasn't recording the log: tests that record it check for such
-    /// exceptions themselves.
+    /// Runs the body of a test on the engine's thread, and then resets the engine. Throws if the body throws, or if the engine has logged a
+    /// fault, see <see cref="s_fault"/>.
     /// </summary>
     public static void Run(Action body)
     {
@@ -85,6 +84,7 @@ public static class TestEngine
             Log.Written += static (level, line) =>
             {
                 if (Thread.CurrentThread != s_thread) return;
+                // Tests that record the log check for exceptions themselves.
                 if (level == LogLevel.Exception && line.StartsWith("[Loop]") && !LogLines.areOpen) s_fault ??= line;
                 if (level == LogLevel.Error && line.StartsWith("[Jobs]")) s_fault ??= line; // a conflict between jobs
             };

@@ -26,7 +26,7 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
     public string AppLink { get; set; } = "";
     public Misbehaviour Misbehaviour { get; set; }
 
-    /// <summary>What the last client that checked its version sent about itself.</summary>
+    /// <summary>Describes the client that sent the latest version check.</summary>
     public Client LastClient { get; private set; }
 
     public readonly record struct Client(string Bundle, string Platform, uint Version, uint MinorVersion, string Device);

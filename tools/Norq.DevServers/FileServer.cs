@@ -27,7 +27,7 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 {
     /// <summary>The fault of all files that aren't in <see cref="Faults"/>.</summary>
     public FileFault Fault { get; set; }
-    /// <summary>Bytes per second and request, to simulate a slow connection; 0 for no limit.</summary>
+    /// <summary>Approximate bytes per second for each file without a fault, to simulate a slow connection; 0 for no limit.</summary>
     public int Speed { get; set; }
     /// <summary>Faults of single files, by file name without folder.</summary>
     public ConcurrentDictionary<string, FileFault> Faults { get; } = [];

@@ -17,7 +17,7 @@ public sealed class GamePeer(Socket socket) : IDisposable
 
     public void Dispose() => socket.Dispose();
 
-    /// <summary>Sends the cipher's seed unencrypted. All later data is encrypted, in both directions.</summary>
+    /// <summary>Sends the cipher's seed unencrypted. All later packets are encrypted, in both directions.</summary>
     public async Task SendSeed(uint seed)
     {
         socket.NoDelay = true;

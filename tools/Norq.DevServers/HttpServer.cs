@@ -13,7 +13,7 @@ namespace Norq.DevServers;
 /// <param name="Path">Begins with a slash; unescaped, and without the query string.</param>
 public sealed record HttpQuery(string Method, string Path, IReadOnlyDictionary<string, string> Headers, byte[] Body);
 
-/// <summary>Implements as much of HTTP/1.1 as programs need to download files.</summary>
+/// <summary>Implements a small part of HTTP/1.1, enough for downloads.</summary>
 public abstract class HttpServer(int port = 0) : LoopbackServer(port)
 {
     int _open, _mostOpen, _requests;
@@ -63,7 +63,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
         return Encoding.UTF8.GetBytes(head.Append("\r\n").ToString());
     }
 
-    /// <summary>Returns null if the client has closed the connection.</summary>
+    /// <summary>Returns null if the connection ends before the request's header is complete.</summary>
     static async Task<HttpQuery?> Read(BufferedStream client)
     {
         var head = new List<byte>(512);

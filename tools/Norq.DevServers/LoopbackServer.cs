@@ -34,7 +34,7 @@ public abstract class LoopbackServer : IDisposable
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException)
         {
-            // The server was closed.
+            // This normally means that the server was closed.
         }
     }
 

@@ -8,9 +8,8 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Packs the scenes, templates, materials, textures and shaders in assets/, and the assets that code makes for them. Each folder directly
-/// inside assets/ becomes a bundle, and an asset's address is its path without extension. The files in resources/ become one built-in
-/// bundle.
+/// Packs the assets in assets/, such as scenes, textures and shaders, and those that code makes. Each folder directly inside assets/
+/// becomes a bundle, and an asset's address is its path without extension. The files in resources/ are packed into the built-in bundle.
 /// </summary>
 static class Assets
 {
@@ -29,7 +28,7 @@ static class Assets
             assets.Add((FOLDER + address[..end], address));
         }
 
-        // Skips files that aren't assets themselves but parts of assets, such as included shaders.
+        // Skips files that aren't assets themselves, such as included shaders.
         foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource))
         {
             string address = Release.NameOf(folder, path);

@@ -19,7 +19,7 @@ public static class Packer
     public const string PACKAGE = "package", REMOTE = "remote";
     const string VERSION_CODE = "VersionCode";
 
-    /// <param name="update">Whether to leave the package as it is, for a release that only updates installed programs.</param>
+    /// <param name="update">Whether to write only the "remote" folder, from which installed programs download updates.</param>
     public static void Pack(string content, string output, bool update = false)
     {
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
@@ -61,7 +61,7 @@ public static class Packer
         source.At(source.Root, () =>
         {
             config = JsonObject.Create(source.Root) ?? [];
-            // A JsonObject detects duplicate names only when a property is accessed. If that happens here, the error names the file.
+            // A JsonObject only detects duplicate names when a property is accessed. This access makes sure that the error names the file.
             config[VERSION_CODE] = "";
         });
         return config;
@@ -75,8 +75,9 @@ public static class Packer
         foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyAtomically(path, Path.Combine(package, Path.GetFileName(path)));
 
-        // The program extracts its packaged content again whenever the version code changes. Several copies of the program share the folder
-        // for extracted files, but count their releases separately. So the code is a checksum of the manifest, not a release number.
+        // The program extracts its packaged content again whenever the version code changes, so different content needs different codes.
+        // Release numbers aren't enough: two copies of the program can share the folder for extracted files, and have the same number for
+        // different content.
         byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
         uint code = Crc32.Calculate(manifest) & int.MaxValue;
         config[VERSION_CODE] = code.ToString();

@@ -10,7 +10,7 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Pack;
 
-/// <summary>The content files of a release, by content name. The same sources give the same bytes.</summary>
+/// <summary>The content files of a release, by content name. The same sources should always give the same bytes.</summary>
 sealed class Release
 {
     readonly SortedDictionary<string, ContentFile> _files = new(StringComparer.Ordinal);

@@ -66,7 +66,7 @@ static class Scripts
                     throw source.Error(line, $"\"{cell}\" isn't a valid {kind} cell: {error.Message}");
                 }
             }
-            // Integers and floats are compared by value: 01 and 1 are the same key.
+            // Numbers are compared by value, not as text: 01 and 1 are the same key.
             object key = writer.Kind == BinaryLuaTable.Token.STR ? cells[0] : decimal.Parse(cells[0], CultureInfo.InvariantCulture);
             if (!keys.Add(key)) throw source.Error(line, $"\"{cells[0]}\" already has a row.");
         }

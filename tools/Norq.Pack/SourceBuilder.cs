@@ -9,7 +9,7 @@ using Engine.UI;
 
 namespace Norq.Pack;
 
-/// <summary>Creates the objects of one JSON asset. Their fields are read later, when the objects of all assets exist.</summary>
+/// <summary>Creates the objects of one JSON asset. Most of their fields are read later, when the objects of all assets exist.</summary>
 sealed class SourceBuilder(SourceSet set)
 {
     static readonly JsonReaderOptions s_options =
@@ -127,12 +127,12 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Sets the pose immediately, although components get their values later: adding a component may replace the transform by one of
-    /// another type, which takes over the pose. Reads the fields into a temporary transform first, because a RectTransform only keeps
-    /// positions that are set through its property.
+    /// Sets an object's position, rotation and scale immediately, while other components get their values later. By then, the transform may
+    /// have been replaced by a RectTransform, which copies the pose when it is added.
     /// </summary>
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {
+        // Reads the fields into a temporary transform, because a RectTransform only keeps positions that are set through its property.
         Transform target = built.transform, pose = SceneObject.CreateTemplate(built.name).transform;
         pose.localPosition = target.localPosition;
         pose.localRotation = target.localRotation;

@@ -21,10 +21,15 @@ namespace Norq.Pack;
 ///   "children": [ object, ... ] }
 /// </code>
 /// An object with a "template" starts as a copy of it. Its other properties change the copy or add to it; children are matched by name.
-/// A reference is a string, or the object itself with "$type" and "name". "@ui/panel" is another asset, "#mid/text:Engine.UI.Image" a
-/// component below the root, and "$spot" the shared object that has "$id": "spot" and a "$type" among its fields.
-/// {"$file": "map.bytes"} stands for the bytes of a file in the same folder, and {"$font": ...} for an installed font, see
-/// <see cref="InstalledFonts"/>.
+/// Fields can refer to objects and files:
+/// <code>
+/// "@ui/panel"                                                        another asset
+/// "#mid/text:Engine.UI.Image"                                        a component of an object below the root
+/// { "$type": "Norq.UnitData", "name": "Tank", "speed": 3 }           a new object with its fields
+/// "$spot"                                                            the new object that has "$id": "spot" among its fields
+/// { "$file": "map.bytes" }                                           the bytes of a file in the same folder
+/// { "$font": ... }                                                   an installed font, see <see cref="InstalledFonts"/>
+/// </code>
 /// </summary>
 sealed class SourceFile
 {

@@ -7,7 +7,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Reads the fields of JSON assets, in which references are strings.</summary>
+/// <summary>Reads the fields of JSON assets. <see cref="SourceFile"/> explains how these refer to objects and files.</summary>
 sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];

@@ -57,9 +57,8 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes that spreadsheets put around a cell. Spreadsheets also double the quotes inside the cell, so one of each two is
-    /// removed. If a quote inside isn't doubled, as in the cell "Yes" or "No", the outer quotes aren't from a spreadsheet, and the cell
-    /// stays unchanged.
+    /// Removes the quotes that spreadsheets put around a cell, and one of each two quotes inside, because spreadsheets double these. If a
+    /// quote inside isn't doubled, the quotes aren't from a spreadsheet, and the cell stays unchanged.
     /// </summary>
     static string Unquote(string cell)
     {

@@ -1,6 +1,5 @@
-// Borders of regions, drawn on top of objects but not through hills: a broad line with a thin one beside it. Both lines
-// are on the owner's side, so that the borders of neighbouring regions don't overlap. Borders between regions of the
-// same owner are dashed.
+// Borders of regions: a broad line with a thin one beside it. Both lines are on the owner's side, so that the borders of
+// neighbouring regions don't overlap. Borders between regions of the same owner are dashed.
 #shader Terrain/Border
 #queue 2980
 #tag RenderType Transparent

@@ -21,8 +21,8 @@ void main() {
     vec3 paint = isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
     if (isTaken || isCarried && !isFree) paint = vec3(0.78, 0.13, 0.07);
     float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
-    // From far away, lines between cells would flicker, so their average colour is drawn instead. `blur` is the number
-    // of cells per pixel.
+    // From far away, lines between cells would flicker, so their average colour is drawn instead. `blur` is roughly
+    // the number of cells per pixel.
     float blur = length(fwidth(world.xz * 4.0));
     float line = smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y));
     line = mix(line, 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));

@@ -2,7 +2,7 @@
 // bone. Vertices are in the space of their bone. Figures have flat shading: the last vertex of each triangle has the
 // normal of its face. Tangents point out of the body, for outlines.
 #property _AnimTex texture black
-// Poses are interpolated between two animation frames. When the clip changes, the previous pose fades to the new one.
+// Each pose is a blend of two frames. When the clip changes, the previous pose fades to the new one.
 #instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one
 // x: weight of the second frame in the previous pose. y: weight of the second frame in the new pose. z: weight of the
 // new pose; 1 if there is no transition. w: fraction of the figure that has dissolved.

@@ -1,4 +1,4 @@
-// The outline of a selected figure: the back faces of a slightly larger copy. It has the same width on the screen up to
+// The outline of a figure: the back faces of a slightly larger copy. It has the same width on the screen up to
 // a certain distance, and gets thinner beyond it. It fades with the figure. When a figure dissolves, the outline fades
 // earlier, because it would be visible through the holes.
 #shader Norq/UnitOutline

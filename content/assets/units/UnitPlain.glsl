@@ -1,5 +1,5 @@
 // Tin figures that are hidden by objects in front of them, unlike those with the shader Norq/Unit. Dissolving figures
-// always have this shader.
+// usually have this shader, too.
 #shader Norq/UnitPlain
 #queue 2550
 #pass Forward blend alpha stencil always reference 128 pass replace

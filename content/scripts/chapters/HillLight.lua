@@ -51,7 +51,7 @@ return function(story)
     story:look(116, 148, 5.9)
     story:point(WALL[2][1], WALL[2][2], 2)
     local function findPiece()
-        if army.drum.isGone then sendCannons(army) end -- without cannons, breaking the wall would take minutes
+        if army.drum.isGone then sendCannons(army) end -- without cannons, breaking the wall would take too long
         return army:findWall(PATH[1], PATH[2])
     end
     local function isBreached() return not findPiece() end

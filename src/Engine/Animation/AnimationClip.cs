@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>How a curve gets from one key to the next: smoothly, in a straight line, or in one step when the next key is reached.</summary>
+/// <summary>How a curve gets from one key to the next: smoothly, evenly, or in one step when the next key is reached.</summary>
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>

@@ -10,7 +10,7 @@ public sealed class AnimationState
     int _layer;
     /// <summary>In seconds. After some hours, a float would be too coarse to add the duration of a frame.</summary>
     double _time;
-    /// <summary>Events up to this time have been called.</summary>
+    /// <summary>Events up to this time have been called or skipped.</summary>
     double _eventTime = AnimationClip.BEGINNING;
     bool _isFirstFrame;
 
@@ -37,7 +37,7 @@ public sealed class AnimationState
         }
     }
 
-    /// <summary>In seconds. It keeps increasing when the clip loops.</summary>
+    /// <summary>In seconds. It doesn't return to 0 when the clip loops.</summary>
     public float time
     {
         get => (float)_time;

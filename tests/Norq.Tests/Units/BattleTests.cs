@@ -13,7 +13,7 @@ public class BattleTests
 
     /// <summary>
     /// Lets two pairs of neighbouring groups fight. Each hit slightly lowers the attacked group's health ratio. Returns the number of hits,
-    /// the number of remaining units, and a hash of their positions and rotations.
+    /// the number of units that still exist, and a hash of the result.
     /// </summary>
     static (int hits, int left, ulong hash) Fight(float step, bool isTeam, int units = GROUP_SIZE, float seconds = 30)
     {
@@ -82,7 +82,7 @@ public class BattleTests
     });
 
     /// <summary>
-    /// With this many units, jobs are divided among several workers. The results would vary if a worker read values that another worker is
+    /// With this many units, jobs are divided among several workers. The results could vary if a worker read values that another worker is
     /// changing.
     /// </summary>
     [Theory]
@@ -212,7 +212,7 @@ public class BattleTests
     });
 
     /// <summary>Creates a group. Returns its leader, and a method that makes it march.</summary>
-    /// <param name="maxDistance">How far the units of an arcade group may be from their leader. Ignored for teams.</param>
+    /// <param name="maxDistance">The <see cref="ArcadeUnitData.autonomousMoveDistance"/> of arcade units. Ignored for teams.</param>
     static (Entity leader, Action<Vector3> march) CreateGroup(
         bool isTeam, int units, Vector3 position, float speed = 6, float maxDistance = 1, float size = 0.1f)
     {
@@ -277,7 +277,7 @@ public class BattleTests
         int others = 0;
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
             if (GeometryUtils.Angle(world.Get<LocalTransform>(slot.member).Rotation, Quaternion.identity) > 20) others++;
-        Assert.InRange(others, 0, 1); // one unit may still face the direction in which it walked back to the group
+        Assert.InRange(others, 0, 1); // one unit may still face the direction of its last steps
     });
 
     /// <summary>The new units all have the same slot position, because the group's layout isn't updated after they have joined.</summary>

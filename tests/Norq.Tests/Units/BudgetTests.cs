@@ -45,9 +45,8 @@ public class BudgetTests
         world.Get<VisibilityBounds>(unseen).visibleRadius = -1;
         for (int i = 0; i < 2; i++) world.Update(0.1f);
         CullMask[] seen = [.. new[] { first, second, third, last, unseen }.Select(unit => world.Get<Unit.Fallback>(unit).mask)];
-        // The first unit is too transparent for a persistent effect. The second one has four attack effects. These use up the budget, which
-        // is three effects here, so the third unit shows none. Models and persistent effects may exceed their budgets by one, so three
-        // units show their models.
+        // The first unit is too transparent for a persistent effect. The third unit only shows its model, because the budgets for effects
+        // are used up. The budget of two models may be exceeded by one.
         Assert.Equal(
         [
             NOTHING_CULLED | CullMask.EFFECT, NOTHING_CULLED, NOTHING_CULLED | CullMask.ATTACK_EFFECT | CullMask.EFFECT,

@@ -13,7 +13,7 @@ namespace Norq.Tests.Units;
 /// <summary>The records that the GPU draws units from, and the rendered result.</summary>
 public class DrawingTests
 {
-    /// <summary>An entity world that only draws units.</summary>
+    /// <summary>An entity world for drawing units, which don't move or act.</summary>
     sealed class Parade : IDisposable
     {
         public readonly World world = new("parade");
@@ -70,8 +70,7 @@ public class DrawingTests
         Play(Animation.ATTACK); // a tenth of a second long
         Assert.Equal([0, 1], Steps(2));
 
-        // The playback speed is that of the animator's animation (RUN: 2), even while the previous animation's clip still plays.
-        // Playback times wrap around at 2048 seconds.
+        // The animation RUN has double speed, so the playback time advances by 0.2 seconds here. It wraps around at 2048 seconds.
         parade.world.Get<Unit.Animator>(unit).animation = Animation.RUN;
         controller.times = 2047.9f;
         Steps(1);

@@ -157,7 +157,7 @@ public class GroupTests
         Assert.Equal(start, field.Redirects(leader)); // members keep their slots, because the group is out of view
         field.world.Get<Visibility>(leader).value = true;
         field.world.Update(0.1f);
-        Assert.Equal(start, field.Redirects(leader)); // a call of UpdatePlacements for a group out of view has no effect later, either
+        Assert.Equal(start, field.Redirects(leader)); // the request was dropped, not postponed until the group is in view
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         Assert.Equal(redirects, field.Redirects(leader));
@@ -196,8 +196,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Slots are assigned by squared distances, which are rounded to multiples of 1/56 of the longest one. So squared distances below
-        // half of such a step count as 0.
+        // To assign slots, squared distances are rounded in steps of 1/56 of the longest one. Anything below half a step counts as 0, so
+        // members may still have to walk that far.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -288,13 +288,14 @@ public class GroupTests
         Assert.True(field.groups.IsArrive(leader) && orders.IsEmpty);
         Assert.Equal(1, world.Get<UnitGroup>(leader).speed);
 
-        // A stopped leader doesn't continue its march. If an order moves the leader far away, its members are moved there immediately, too.
+        // A stopped leader doesn't continue its march.
         field.groups.March(leader, 4, new Vector3(9, 0, 2), navigate: false);
         world.Update(1);
         field.groups.Idle(leader);
         Vector3 halted = field.Pose(leader).Position;
         world.Update(1);
         Assert.Equal(halted, field.Pose(leader).Position);
+        // With a distant position, Idle makes the whole group jump there.
         field.groups.Idle(leader, new Vector3(50, 7, 0));
         world.Update(1);
         Assert.Equal(("50,0", 0f), (Text(field.Pose(field.Slots(leader)[0].member).Position.xz()), field.Pose(leader).Position.y));
@@ -441,7 +442,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // Dead members aren't listed, not even siege units, whose slots stay marked as alive.
+        // TryGetMembersData doesn't return dead members. A siege unit (a member with a virtual slot) is recognised as dead although its
+        // slot stays marked as alive.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);
@@ -529,7 +531,7 @@ public class GroupTests
         Assert.Equal((false, false, true), (world.Exists(leader), world.Everything.Matches(members[1]), transform != null));
         groups.Remove(leader);
 
-        // Calls for a group that no longer exists must not fail, even if its leader was destroyed directly.
+        // Calls for groups that no longer exist must not fail, even if the leader was destroyed without calling Remove.
         Entity lost = field.Group(new Vector3(1, 2, 3), At(0));
         Entity alone = field.Slots(lost)[0].member;
         world.Destroy(lost);

@@ -44,7 +44,7 @@ public class KindTests
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
-        /// <summary>Adds a soldier to the enemy group, and to the other group's list of enemies.</summary>
+        /// <summary>Adds a soldier to the enemy group. The group at the origin lists the soldier as an enemy.</summary>
         public Entity AddEnemy(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
             Entity target = Soldier(enemy, new Vector3(0, 0, 10));
@@ -201,7 +201,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>A soldier has to walk around a wall to reach its group on the other side. The group's slots reach up to the wall.</summary>
+    /// <summary>A soldier has to walk around a wall to reach its group on the other side. Some of the slots are near the wall.</summary>
     [Theory]
     [InlineData(36, 30)]
     [InlineData(36, 30, true)]

@@ -94,8 +94,8 @@ public class MarchLineTests
         Assert.Equal(["+1 0 True", "+1 0 True"], calls);
         Assert.Equal([0f, 3f], Enumerable.Range(0, 2).Select(i => MathF.Round(markers.transform.GetChild(i).position.x)).Order());
 
-        // There is no fog of war, so no member is inside it: the filter INSIDE removes all markers, and OUTSIDE brings them back.
-        // "isFirst" is then false, because these members had markers before.
+        // There is no fog of war, so the filter INSIDE removes all markers, and the filter OUTSIDE creates new ones. The last argument of
+        // the "init" callback is now false, because the members had markers before.
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.INSIDE;
         TestEngine.Frame();
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.OUTSIDE;

@@ -60,7 +60,7 @@ public class MarkerTests
         (markers.indicator, calls) = (null, []);
         markers.Track(full, false);
         TestEngine.Frame();
-        Assert.Equal(2, markers.transform.childCount); // without a template, no markers are created or removed
+        Assert.Equal(2, markers.transform.childCount); // without a template, frames neither create nor remove markers
         Object.Destroy(markers);
         TestEngine.Frame();
         Assert.Equal(["-0", "-2"], calls.Order());

@@ -125,7 +125,7 @@ public class MovementTests
         // There is no slot 7 to which the soldier could be redirected, so it walks to its own slot.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
         Assert.True(field.Steer(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
-        // A soldier stays where it is if its leader lacks a component, such as March.
+        // A soldier stays where it is if its leader has no March component.
         field.world.Remove<UnitGroup.March>(field.leader);
         Assert.Equal(0, field.Steer(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desirePriorities);
     });

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Gives groups many random orders. After a final march, every unit must have arrived.</summary>
+/// <summary>Gives groups many random orders. After a final march, all living members must have arrived.</summary>
 public class StormTests
 {
     static readonly UnitData s_data = new()

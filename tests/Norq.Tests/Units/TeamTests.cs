@@ -135,7 +135,7 @@ public class TeamTests
         PveBattleUnit.Stun(duel.own, false);
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Decide().Item1);
 
-        // On the march, the unit only fights if its group attacks.
+        // On the march, the unit only searches for enemies if its group attacks.
         duel.world.Get<UnitGroup.March>(duel.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         Assert.Equal(State.ARRIVE_TARGET, duel.Decide().Item1);
         duel.world.Get<UnitGroup.StateMachine>(duel.leader).state = UnitGroup.State.ATTACK;
@@ -249,7 +249,7 @@ public class TeamTests
         Wait(9);
         Assert.True(own.IsIdle() && own.position.x > 18, $"the group is in state {own.state} at {own.position}");
 
-        // A group on patrol marches from point to point, leaves its path to fight an enemy nearby, and returns to it.
+        // A group on patrol marches from point to point. It interrupts this to fight an enemy nearby, and then continues.
         own.Patrol([new(20, 0, 20), new(30, 0, 20)]);
         Wait(3);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
@@ -259,7 +259,7 @@ public class TeamTests
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.ATTACK), (own.state, own.action.state));
         Wait(3);
         Assert.True(Framework.Get<UnitGroupSystem>().IsInBattle(own.handle));
-        // The fight also ends if the dead units aren't removed.
+        // The fight ends when the last enemy dies, although its body still exists.
         PveBattleUnit.Die(world.Buffer<UnitGroup.Placement>(enemy.handle)[0].member);
         Wait(0.3f);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
@@ -309,7 +309,7 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
-    /// <summary>The last two units are far away from the enemy, on both sides of it, and still have to find it.</summary>
+    /// <summary>The last two units are far away from the enemy, and still have to find it.</summary>
     [Fact]
     public void The_last_units_of_a_wide_group_attack_an_enemy_between_them() => TestEngine.Run(() =>
     {
@@ -332,7 +332,7 @@ public class TeamTests
         Assert.True(hits > 0);
     });
 
-    /// <summary>The group must not chase every enemy that has attacked it and left.</summary>
+    /// <summary>The group must not chase enemies that have attacked it and left.</summary>
     [Fact]
     public void A_holding_group_does_not_chase_enemies_that_leave() => TestEngine.Run(() =>
     {
@@ -492,7 +492,7 @@ public class TeamTests
     });
 
     /// <summary>Builds a wall along x, 30 long and centred at (30, 30).</summary>
-    /// <param name="depth">Depth of the blocked cells, which path searches avoid. The wall itself is 1 deep.</param>
+    /// <param name="depth">Depth of the area that path searches avoid. The wall itself is 1 deep.</param>
     internal static void BuildWall(World world, float depth = 2)
     {
         world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, depth));

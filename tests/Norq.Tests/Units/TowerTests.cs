@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Units that represent objects of the map: towers and placeholders.</summary>
+/// <summary>Units that represent objects of the map, such as the guns of towers.</summary>
 public class TowerTests
 {
     static World Begin()
@@ -186,7 +186,7 @@ public class TowerTests
             (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
 
         PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
-        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // the rotation lasts for several frames
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // the unit must not turn back after the first frame
         Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
         Transform cart = new SceneObject("cart").transform;
         cart.position = new Vector3(7, 7, 7);
@@ -199,7 +199,7 @@ public class TowerTests
             PlaceholderUnit.CancelFollowGOInstancePosition(unit);
             Assert.Equal(new Vector3(7, 7, 7), PlaceholderUnit.GetTranslation(unit));
         }
-        PlaceholderUnit.FollowGOInstancePosition(gate, null); // no effect without an object
+        PlaceholderUnit.FollowGOInstancePosition(gate, null); // allowed, although the unit follows no object any more
 
         PlaceholderUnit.SetSelector(gate, new Color(1, 0.5f, 0, 1));
         Assert.Equal(new Color32(255, 127, 0, 255), world.Get<GPUAnimationColorPalette>(gate).value);

@@ -118,7 +118,7 @@ public class UnitDataTests
         Assert.Equal((BulletType.Projectile, 0.3f), (attack.trajectoryType, attack.trajectoryFadeTime));
         Assert.Equal((9f, 4f), (attack.projectilePhysics.velocity, attack.projectileCurves[0].distance));
         Assert.Equal([1, 2, 0], blob.buffHeights);
-        data.animator.attack = Animation.ATTACK_2; // now ATTACK is never played, so it isn't reported
+        data.animator.attack = Animation.ATTACK_2; // the unit no longer attacks with ATTACK, so ATTACK isn't reported
         UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
         Assert.Single(log, static line => line.Contains("can't hit with ATTACK"));
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));

@@ -179,10 +179,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>
-    /// The pool has to reset values that clips have changed, because nothing else would: the first state of an animator may have no clip,
-    /// and other clips may start later.
-    /// </summary>
+    /// <summary>The pool resets values that clips have changed. Otherwise, a reused chest would still be open.</summary>
     [Theory]
     [InlineData(typeof(Animation))]
     [InlineData(typeof(Animator))]

@@ -6,7 +6,7 @@ namespace Norq.Pack;
 
 /// <summary>
 /// Makes the meshes of the demo game's toy island and of what surrounds it on the table, with flat facets like cut paper and tin. Most are
-/// one unit high or wide.
+/// one unit high.
 /// </summary>
 static class TableMeshes
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Makes the demo game's music and general sounds: a soft mallet, wood, low drums, and a quiet waltz that loops.</summary>
+/// <summary>Makes the demo game's music, general sounds and mixer.</summary>
 static class TableSounds
 {
     // Seconds per beat.

@@ -4,8 +4,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Synthesises a stereo recording. Instruments are struck and then fade exponentially. In a loop, sounds that ring past the end continue at
-/// the start.
+/// Synthesises a recording from sounds that fade exponentially. In a loop, sounds that last beyond the end continue at the start.
 /// </summary>
 sealed class Tape(double seconds, bool isLoop = false)
 {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Draws the interface's shapes. Most are white, so that widgets can tint them. All are in one texture, so that a screen full of them needs
-/// only one draw call. The texture has two pixels per unit, for high resolutions. It is one of the built-in resources, because the first
+/// Draws the interface's shapes. Most are white, so that widgets can tint them. All are in one texture, so that many of them can be drawn
+/// with one draw call. The texture has two pixels per unit, for high resolutions. It is one of the built-in resources, because the first
 /// screens need it.
 /// </summary>
 static class WidgetTextures

@@ -6,7 +6,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes a map's data about countries, regions and objects from functions of its cells, which are one unit wide.
+/// Makes a map's data about countries, regions and objects. The map is divided into cells of one unit. The caller provides functions that
+/// return the properties of a cell, such as its country.
 /// </summary>
 public sealed class AreasMaker
 {

@@ -15,8 +15,8 @@ namespace Norq.Pack;
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
 {
     /// <summary>
-    /// Places an object. Its stored record can hold any rotation if the height is between about -8 and 8 units. For other heights, the
-    /// rotation is rounded to 90 degrees and the height to an eighth of a unit.
+    /// Places an object. If its height isn't between about -8 and 8 units, its record can't hold exact values: the rotation is rounded to
+    /// 90 degrees and the height to an eighth of a unit.
     /// </summary>
     /// <param name="turn">Rotation about the y axis in degrees.</param>
     /// <param name="box">The template's bounds.</param>
@@ -50,8 +50,10 @@ public static class ChunkMaker
         public Vector3 center => Bounds.center;
     }
 
-    /// <param name="node">Creates a chunk's value in the tree from its records' offset, their number and the number of draws.</param>
-    /// <param name="inOneSquare">Whether to store each object in one square only, for readers that would show it once per square.</param>
+    /// <param name="node">Creates the value that a tree stores for a chunk. The arguments are the offset of the chunk's records in the
+    /// data, the number of its objects, and the sum of their <see cref="Placed.Draws"/>.</param>
+    /// <param name="inOneSquare">Whether to store each object only in the square that contains its position, not in all squares that it
+    /// reaches into. Necessary if the game would otherwise draw the object several times.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
         IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool inOneSquare = false) where T : unmanaged
     {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Collects a map's drawables: meshes that are drawn by the thousand, without scene objects.</summary>
+/// <summary>Collects a map's drawables: meshes that are drawn without scene objects, so that there can be thousands.</summary>
 public sealed class DrawablesMaker
 {
     readonly List<TerrainRuntimeData.DrawableMesh> _meshes = [];

@@ -64,8 +64,8 @@ public static class QuadTreeMaker
     };
 
     /// <summary>
-    /// Returns a function that finds a value for a square of ground only if all its heights can be interpolated from those of its four
-    /// corners.
+    /// Returns a function that describes a square of ground by the heights of its four corners. The function returns null if other heights
+    /// in the square can't be interpolated from these.
     /// </summary>
     /// <param name="corners">Heights of the cells' corners as bytes, row by row.</param>
     /// <param name="width">Number of corners in a row, which is one more than the number of cells.</param>

@@ -7,18 +7,16 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes the outlines of regions, with smooth borders. Regions on both sides of a border have the same points there, so that outlines can
-/// be merged. Cross points mark the junctions of borders, and the middle of each stretch between two junctions. The point in the middle
-/// lists the regions beside the stretch, so that the game can tell whether the stretch is inside a group of regions. Grid positions are in
-/// half units here.
+/// Makes the outlines of regions, with smooth borders. Regions on both sides of a border have the same points there, so that the game can
+/// merge their outlines. Grid positions are in half units.
 /// </summary>
 public static class RegionMaker
 {
     /// <summary>Number of smoothing passes, and approximate number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Number of grid positions on a stretch of border that is one cell long. Two regions only count as neighbours if they share a longer
-    /// stretch. Otherwise they merely touch at a corner.
+    /// Number of grid positions on a stretch of border that is one cell long: its ends and its middle. Two regions only count as neighbours
+    /// if they share a longer stretch.
     /// </summary>
     const int CORNER = 3;
 
@@ -39,8 +37,8 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Changes cells so that at every point where four cells meet, at least two adjacent ones have the same id. Otherwise an outline could
-    /// pass the point twice, and would end there.
+    /// Changes cells so that at every point where four cells meet, at least two adjacent cells have the same id. Otherwise, an outline
+    /// could pass the point twice, but the game considers an outline complete when it reaches a point again.
     /// </summary>
     static void JoinCells(int size, int[] ids)
     {
@@ -58,8 +56,8 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Returns the largest piece of each region. Sets all ids to 0. The caller only restores those of the returned pieces, so that other
-    /// pieces don't count as neighbours.
+    /// Returns the largest piece of each region, and sets the ids of all cells to 0. The caller has to restore the ids in the returned
+    /// pieces. The other pieces then no longer belong to any region.
     /// </summary>
     static SortedDictionary<int, HashSet<Vector2Int>> TakePieces(int size, int[] ids)
     {
@@ -100,6 +98,7 @@ public static class RegionMaker
             if (stretch.Count > CORNER) neighbours.UnionWith(beside);
             Vector3[] line = Smooth(stretch, height);
             AddPoint(stretch[0], vertices.Count, Around(stretch[0]));
+            // With cross points only at the junctions, the game couldn't always tell whether a stretch is inside a group of regions.
             AddPoint(stretch[stretch.Count / 2], vertices.Count + line.Length / 2, beside);
             vertices.AddRange(line[..^1]);
         }
@@ -157,7 +156,7 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Smooths a stretch of border. The regions on both sides, which follow it in opposite directions, get the same points.
+    /// Smooths a stretch of border. The regions on both sides get the same points, although their outlines run in opposite directions.
     /// </summary>
     static Vector3[] Smooth(List<Vector2Int> stretch, Func<float, float, float> height)
     {

@@ -21,8 +21,7 @@ static class DuskVideo
     const float PIXEL_HEIGHT = 720f / HEIGHT;
     const int RATE = 25, COUNT = RATE * 8;
     /// <summary>
-    /// Number of pixels that are painted beyond each edge of the frame. The paper sheets in the picture sway less than that, so no gaps
-    /// appear.
+    /// Number of pixels that are painted beyond each edge of the frame. The sheets of paper sway less than that, so no gaps appear.
     /// </summary>
     const int MARGIN = 32, STRIDE = WIDTH + 2 * MARGIN;
 

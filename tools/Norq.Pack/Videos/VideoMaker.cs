@@ -71,7 +71,7 @@ static class VideoMaker
         }
     }
 
-    /// <summary>Converts two rows, in which each 2 x 2 pixels share their colour values.</summary>
+    /// <summary>Converts two rows of pixels from RGB to YUV. Each block of 2 x 2 pixels shares one U and one V value.</summary>
     static void Convert(Color32[] pixels, byte[] planes, int width, int height, int pair)
     {
         int u = width * height + pair * (width / 2), v = u + width * height / 4;

@@ -4,7 +4,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The shape of the island map, which is 20 times as wide as the toy island on the table. Pieces of felt, sand and slate lie on top of one
+/// The shape of the island map, which is 20 times as wide as the toy island on the table. Pieces of sand, felt and rock lie on top of one
 /// another, with vertical edges and ramps between them.
 /// </summary>
 static class Island
@@ -25,10 +25,10 @@ static class Island
     /// </summary>
     const float TILE = 0.75f;
 
-    /// <summary>A piece of the island. Its outline has the same shape as those of the toy island's pieces.</summary>
+    /// <summary>One of the flat pieces that form the island. Their outlines have the same shape, but are scaled and rotated.</summary>
     public readonly record struct Piece(float X, float Z, float Radius, float Turn, float Height)
     {
-        /// <summary>Returns how far inside the edge a point is; negative outside.</summary>
+        /// <summary>Returns how far inside the edge a point is, measured along the line from the centre; negative outside.</summary>
         public float Depth(float x, float z)
         {
             x -= X;
@@ -43,8 +43,8 @@ static class Island
     }
 
     /// <summary>
-    /// Length of the level strip at the top of a ramp. It extends onto the island piece to which the ramp leads, and closes the gap that
-    /// remains where the piece's edge isn't perpendicular to the ramp.
+    /// Length of the level strip at the top of a ramp. The strip closes the gap between the ramp's straight end and the curved edge of
+    /// the island piece above it.
     /// </summary>
     public const float LANDING = 3;
 

@@ -55,7 +55,8 @@ static class IslandAreas
     }
 
     /// <summary>
-    /// Returns the region with the nearest centre, distorted so that borders aren't straight; 0 beyond the edge of the meadow.
+    /// Returns the id of the region whose centre is nearest; 0 at the meadow's edge and beyond it. The position is distorted first, so that
+    /// the borders between regions are wavy instead of straight.
     /// </summary>
     static int RegionAt(float x, float z)
     {

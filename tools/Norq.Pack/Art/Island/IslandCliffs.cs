@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. The meshes cover the steps between tiles, and
-/// have the colour of the ground beside them: a vertex's texture coordinates are the offset to that ground.
+/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. Each vertex has the colour of the ground at a
+/// nearby point. Its texture coordinates are the horizontal offset from the vertex to that point, in units.
 /// </summary>
 static class IslandCliffs
 {
@@ -19,13 +19,13 @@ static class IslandCliffs
     /// </summary>
     const float RIM = 2.2f;
     /// <summary>
-    /// Height of rims, and of the level strips at the top of ramps, above the tiles that they cover. It is the same for both, because a
-    /// difference would show as a thin dark line where they meet.
+    /// Vertical distance from the ground tiles to the rims that cover them. The level strips at the top of ramps have the same distance,
+    /// because a step between strip and rim would be visible as a thin dark line.
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// The vertical edge of an island piece has the colour of the ground on top of it, taken at this distance from the edge. Farther
-    /// inside, another piece may lie on top: the edge of the hill would get the colour of the rock.
+    /// The vertical edge of an island piece takes its colour from the piece's top, at about this distance from the edge. Farther inside,
+    /// another piece with a different colour may lie on top.
     /// </summary>
     const float INSIDE = 1.2f;
 
@@ -109,7 +109,7 @@ static class IslandCliffs
 
         public Facets(Vector3 near) => _origin = new Vector3(MathF.Round(near.x), 0, MathF.Round(near.z));
 
-        /// <summary>Adds a quad that is visible from the side to which the normal points, whatever the order of its vertices.</summary>
+        /// <summary>Adds a quad that is visible from the side to which the normal points. Reverses its vertices if necessary.</summary>
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, Vector2 paint)
         {
             if (Vector3.Dot(Vector3.Cross(c - a, d - b), normal) < 0) (b, d) = (d, b);

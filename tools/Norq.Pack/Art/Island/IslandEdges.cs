@@ -11,17 +11,17 @@ namespace Norq.Pack;
 static class IslandEdges
 {
     /// <summary>
-    /// Distance between the positions at which an edge is checked, and approximate distance between an obstacle's points, in units.
+    /// Approximate distances, in units: between the positions at which an edge is checked, and between an obstacle's points.
     /// </summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
-    /// Half the thickness of the obstacles along the edges of the island's pieces, and of the thinner ones along ramps, which are narrow.
-    /// Together with a unit's own radius, it keeps the unit where the ground is still level.
+    /// Half the thickness of obstacles: PIECE along the edges of the island's pieces, RAMP along the sides of ramps. Obstacles should be
+    /// thick enough to keep units on level ground, but ramps are too narrow for thick obstacles.
     /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
     /// <summary>Half the width of the obstacle for a house: a square that isn't rotated with the house.</summary>
     const float HOUSE = 1.6f;
-    /// <summary>Height difference above which an edge gets an obstacle. Units can walk over lower edges.</summary>
+    /// <summary>Height difference above which an edge gets an obstacle.</summary>
     const float SHEER = 0.95f;
 
     public static SceneObject Make(IEnumerable<Vector3> houses)
@@ -36,8 +36,7 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            // Starts at a ramp if the piece has one, because the obstacle along the piece's edge has a gap there. From any other start, the
-            // obstacle would be divided at the start, too.
+            // Starts at a ramp if the piece has one, because the obstacle along the edge is interrupted there anyway.
             float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
             Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }
@@ -98,6 +97,6 @@ static class IslandEdges
         return corners;
     }
 
-    /// <summary>Returns the vector of length 1 that points to the left of the direction from one point to another.</summary>
+    /// <summary>Returns the unit normal on the left side of a line segment.</summary>
     static Vector2 Across(Vector2 from, Vector2 to) => (to - from).normalized is var along ? new Vector2(-along.y, along.x) : default;
 }

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Places paper trees and rocks on the map. Like the toy island's forest, this one is in the south and west, and thins out towards the
-/// meadow.
+/// Places paper trees and rocks on the map. The forest is in the south and west, as on the toy island: a small model that replaces the map
+/// when the camera is far away.
 /// </summary>
 static class IslandForest
 {
@@ -14,10 +14,7 @@ static class IslandForest
     /// <summary>Half the width of a road, enough for a marching group.</summary>
     const float ROAD = 7.5f;
 
-    /// <summary>
-    /// Areas without trees and rocks: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones;
-    /// the fields in front of the harbour light and the rock light.
-    /// </summary>
+    /// <summary>Areas without trees and rocks, such as the quay, the fairground in the north, and the standing stones.</summary>
     static readonly (Vector2 at, float radius)[] s_fields =
     [
         (new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14),

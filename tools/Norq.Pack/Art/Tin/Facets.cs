@@ -12,9 +12,9 @@ enum Ends
 }
 
 /// <summary>
-/// Builds a mesh from bodies with flat sides, each attached to one bone. Sides share vertices, so that a box has 8 of them, not 24. This
-/// works because the shaders read a triangle's normal from its last vertex only, and no two sides use the same vertex for their normal.
-/// Tangents point out of the body.
+/// Builds a mesh from bodies with flat sides. Each body is attached to one bone. Its sides share vertices: a box has 8 vertices, not 24.
+/// This works because shaders read a triangle's normal only from its last vertex. Tangents contain the direction out of the body, which a
+/// shader uses to draw outlines.
 /// </summary>
 sealed class Facets
 {
@@ -24,7 +24,7 @@ sealed class Facets
     readonly List<int> _indices = [];
 
     /// <summary>Adds a body with any number of flat sides around its vertical axis; four make a box.</summary>
-    /// <param name="toBone">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
+    /// <param name="toBone">Matrix from the body's space to the bone's space. The body's origin is the centre of its bottom.</param>
     /// <param name="low">Distance of the sides from the axis at the bottom, in x and z.</param>
     /// <param name="high">Distance of the sides from the axis at the top. With zero, the body ends in a point.</param>
     public void Add(int bone, int sides, in Matrix4x4 toBone, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
@@ -40,8 +40,8 @@ sealed class Facets
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
-        // The first vertex of each face holds the face's normal, so no two faces may start at the same one. The sides start at the bottom,
-        // except the last side: the vertex where it would start is already used by the face that closes the bottom.
+        // Each face stores its normal in its first vertex, so every face needs a different first vertex. The last side starts at the top,
+        // because the face that closes the bottom uses the vertex below.
         for (int i = 0; i < sides; i++)
         {
             int next = (i + 1) % sides, last = sides - 1;
@@ -56,8 +56,8 @@ sealed class Facets
     }
 
     /// <summary>
-    /// Adds a side. Its vertices are clockwise when seen from outside. The first one holds the normal, and becomes the last vertex of each
-    /// triangle.
+    /// Adds a flat face, given by its vertices, clockwise when seen from outside. The first vertex stores the face's normal. It becomes the
+    /// last vertex of each triangle, because shaders read the normal from there.
     /// </summary>
     void Side(params ReadOnlySpan<int> corners)
     {

@@ -59,7 +59,7 @@ sealed class Figure(string name)
     public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) =>
         Add(bone, 4, foot, size, paint, top, turn, ends);
 
-    /// <summary>Like <see cref="Box"/>, but with more than four sides.</summary>
+    /// <summary>Like <see cref="Box"/>, but with the given number of sides.</summary>
     public void Round(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint,
         float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, sides, foot, size, paint, top, turn, ends);
 

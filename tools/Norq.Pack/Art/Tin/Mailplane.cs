@@ -4,7 +4,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>A mail plane with two pairs of paper wings and a teal body. It faces along z and is 1.5 units wide.</summary>
+/// <summary>A mail plane with two pairs of paper wings and a teal body. It faces along z. Before scaling, it is 1.5 units wide.</summary>
 static class Mailplane
 {
     // Opaque, because vertices with alpha 0 would get the colour of the unit's team, which isn't set for an aircraft.
@@ -42,8 +42,8 @@ static class Mailplane
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
             ? new Pose(0, 0, 360 * t)
             : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        // The radius is also the size of the simple figure that replaces a unit in large battles. It is so small that this figure is hardly
-        // visible in the air.
+        // When there are many units, a simple figure can replace the plane. Its size depends on the radius, which is small so that the
+        // figure is hardly visible in the air.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }
 }

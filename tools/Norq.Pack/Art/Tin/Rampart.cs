@@ -4,7 +4,7 @@ using Animation = Norq.UnitData.Animation;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// A section of a wall, with battlements and a cloth in its team's colour. It faces along z, and collapses when it is destroyed.
+/// A section of a wall with battlements. It has banners in its team's colour, faces along z, and collapses when it is destroyed.
 /// </summary>
 static class Rampart
 {
