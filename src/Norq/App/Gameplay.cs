@@ -62,7 +62,7 @@ public sealed class Gameplay : IGlobalSystem
         TerrainVirtualTextureRendererFeature.SetTerrainData(data.size, data.surface);
     }
 
-    /// <param name="fallback">Used for units whose own animation is missing.</param>
+    /// <param name="fallback">The figure that is drawn instead of units that exceed the drawing budget.</param>
     public static void InitializeUnits(GPUAnimationData? fallback)
     {
         Handle<AssetLabel> label = default;

@@ -56,7 +56,7 @@ public partial class EventTests
         click.Invoke();
         Assert.Equal((false, 1), (panel.activeSelf, clicks));
         EngineEvent<bool> change = new();
-        change.AddAuthored(new AuthoredListener { target = panel, method = "SetActive" }); // gets the event's argument
+        change.AddAuthored(new AuthoredListener { target = panel, method = "SetActive" }); // SetActive gets the event's argument
         change.Invoke(true);
         Assert.True(panel.activeSelf);
     });
