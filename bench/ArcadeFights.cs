@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame in which 20 groups of 20 units fight each other. Compares <see cref="ArcadeUnitGroup"/>s, which find their own targets and track
-/// their health, with plain groups, which only attack when ordered. Target: at most 1.3 times as long, nothing allocated.
+/// A fight between 20 groups of 20 units. In the baseline, groups only attack when ordered. In the other benchmark, they are
+/// <see cref="ArcadeUnitGroup"/>s, which find their own targets. Target: a frame then takes at most 1.3 times as long as in the baseline,
+/// and allocates nothing.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights
@@ -68,7 +69,8 @@ public class ArcadeFights
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        // Plain soldiers beyond the drawing budget neither avoid others nor are avoided, so it has to include all of them.
+        // Allows all units of these fights to be drawn. In the baseline, units that aren't drawn would also skip collision avoidance, which
+        // would make the comparison unfair.
         quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] });
         quality.SetLevel(0);
         Framework.InitializeEntities();

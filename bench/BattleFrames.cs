@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a battle between 8,000 visible soldiers for one frame. The baseline is the soldiers' collision avoidance, and is compared with
-/// the rest of the update. Target: the rest takes at most as long as the collision avoidance, and allocates nothing.
+/// A battle between 8,000 visible soldiers. One benchmark runs only their collision avoidance, the other one runs everything else. Target:
+/// everything else takes at most as long as the collision avoidance, and allocates nothing.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames
@@ -86,7 +86,9 @@ public class BattleFrames
         _world.System<GPUAnimationSystem>().Enabled = false;
     }
 
-    /// <summary>Disables the avoidance, so that the soldiers fight without moving.</summary>
+    /// <summary>
+    /// Disables the collision avoidance. Soldiers then fight without moving, because the same system also sets their velocities.
+    /// </summary>
     [GlobalSetup(Target = nameof(EverythingElse))]
     public void StopAvoidance()
     {

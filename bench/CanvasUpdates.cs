@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas of 2,000 images for a frame, compared with writing the vertices of 2,000 rectangles into an array. Targets: if no
-/// image has changed, or only the colour or transparency of one, the update takes a small fraction of that time. Nothing is allocated.
+/// Updates of a canvas with 2,000 images. The baseline writes the vertices of 2,000 rectangles into an array. Target: if at most the
+/// colour or transparency of one image has changed, an update takes a small fraction of the baseline's time. No update may allocate memory.
 /// </summary>
 public class CanvasUpdates
 {

@@ -16,8 +16,8 @@ public sealed partial class Shape : Component
 }
 
 /// <summary>
-/// 1,000 objects whose clip animates 10 numbers with 8 keys each, compared with a loop that evaluates as many similar curves into an array.
-/// Targets: at most 0.5 times as long for transforms, 0.75 times for other fields.
+/// Plays a clip on 1,000 objects. The clip animates either their transforms or the fields of their <see cref="Shape"/>. The baseline only
+/// evaluates a curve for each animated number. Targets: at most 0.5 times the baseline's time for transforms, and 0.75 times for shapes.
 /// </summary>
 public class ClipAdvances
 {

@@ -92,7 +92,7 @@ public class SlotMatches
     const int COUNT = 100, ROW = 10;
 
     [Params(45, 180)] public int Turn;
-    /// <summary>Before the square is rotated, units are up to this far from their slots, along x and along z.</summary>
+    /// <summary>Maximum distance between a unit and its slot before the formation is rotated, along x and along z.</summary>
     [Params(0.1f, 1.5f)] public float Scatter;
 
     SlotAssignment _assignment;

@@ -5,8 +5,9 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Requesting to draw 10,000 instances whose data is in a single array. The baseline uses separate arrays for matrices and other values,
-/// and needs a request for every 1,023 instances. Target: at most a fifth of the baseline's time, nothing allocated.
+/// Measures the CPU time of a single call that draws 10,000 instances of a mesh, with all their data in one array. The baseline passes
+/// matrices and other values in separate arrays, and needs a call for every 1,023 instances. Target: the single call takes at most a fifth
+/// of the baseline's time, and allocates nothing.
 /// </summary>
 public class InstanceDraws
 {

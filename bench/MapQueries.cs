@@ -7,9 +7,9 @@ using static Norq.TerrainRuntimeData;
 namespace Norq.Bench;
 
 /// <summary>
-/// 200 searches for long paths, on a map of 2048 x 2048 cells with 6,000 rocks. The paths are so long that searches usually end early, at
-/// their limit of 1,024 cells. The baseline is the same search, but stores the cells that it has reached in an array as large as the map.
-/// Targets: one worker takes at most 1.1 times as long as the baseline, all workers take at most 0.6 times as long as one worker.
+/// Searches for 200 long paths on a large map with rocks. The baseline is a simple search that keeps an array entry for each cell of the
+/// map. Targets: on one worker, the game's search takes at most 1.1 times as long as the baseline. On all workers, it takes at most 0.6
+/// times as long as on one worker.
 /// </summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
 public class LongPaths

@@ -16,7 +16,9 @@ public class Shots
     const int COUNT = 1000, PARTS = 3;
 
     readonly UnitEffectBlobReference[] _attacks = new UnitEffectBlobReference[COUNT];
-    /// <summary>The entities that one shot needs, from the muzzle flash to the hit event. The baseline copies them.</summary>
+    /// <summary>
+    /// All entities that the game creates for one shot. The baseline benchmark creates copies of them, without running the game's systems.
+    /// </summary>
     Entity[] _shot = [];
     Entity[] _made = [];
     World _world = null!;

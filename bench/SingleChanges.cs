@@ -6,8 +6,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// 4,000 changes to single objects, with 400 and with 4,000 objects in total. Target: at most twice as long with 4,000,
-/// because no change may have to search through all objects.
+/// Measures how long it takes to change a single object, for example to restart its tween, while 400 or 4,000 objects exist. Target: at
+/// most twice as long with 4,000 objects. If a change had to search through all objects, it would take much longer.
 /// </summary>
 public class SingleChanges
 {

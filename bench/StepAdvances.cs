@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// Running the steps of a long operation, such as a check of all files, until the frame's time limit is reached. The baseline only reads
-/// the clock until then, so the difference is the time by which the steps exceed the limit. Target: at most the duration of one step.
+/// Runs steps of a long operation until the time limit per frame is reached. Target: the steps exceed the limit by at most the duration of
+/// one step. The baseline only waits for the limit, so the excess is the difference between the two benchmarks.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances

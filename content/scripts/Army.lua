@@ -185,7 +185,7 @@ function Army:hide(isHidden)
     self:showSigns()
 end
 
--- Returns the player's company that the camera sees at a point, or nil if there is none.
+-- Returns which of the player's companies was clicked, or nil. `point` is the clicked position on the ground.
 function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)

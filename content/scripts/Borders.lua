@@ -1,6 +1,5 @@
--- Shows the borders of the island's six regions. Also an interactive demo in which their names are visible, a click
--- gives a region to the other team, lamps surround the lighthouse on the hill, and a town's territory grows plot by
--- plot.
+-- Shows the borders of the island's six regions. Also adds an interactive demo: a click on a region gives it to the
+-- other team, and the territory of a town grows.
 local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
 local Vector2 = Engine.Vector2
 local Ground, load = require("Ground"), require("Load")

@@ -31,8 +31,9 @@ function Camera.new(view, lens, map)
         needle = compass.transform:Find("Needle"),
         pin = Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- The current and the desired view: the angle around the centre, how steeply the camera looks down, its
-        -- distance, and the point at which it looks.
+        -- The camera's current view, and the desired view to which it moves. `x` and `z` are the point around which the
+        -- camera rotates, `turn` is its angle around this point, and `away` is its distance from the point. `lean` is
+        -- how steeply the camera looks down.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
         desired = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
@@ -106,7 +107,8 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- Zooms by as much as the mouse wheel has scrolled an invisible surface. Drags scroll the surface, too, but don't zoom.
+-- Zooms with the mouse wheel. The wheel scrolls an invisible UI element, and this function reads how far. Drags scroll
+-- the same element, so its movement is ignored after a drag.
 function Camera:readWheel()
     local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
     self.isDragged = false
@@ -152,8 +154,8 @@ end
 -- Moves the current view a fraction of the way to the desired view.
 function Camera:glide()
     local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
-    -- While another virtual camera is active or being blended, this one keeps at least the distance from which the
-    -- whole toy island is visible. If it came closer, the playable land would replace the toy island too early.
+    -- While another virtual camera shows the toy island, this camera must not come close to it. Otherwise, Map.lua
+    -- would replace the toy island with the large, playable version.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(desired.away, TABLE) or desired.away
     self.turn = self.turn + (desired.turn - self.turn) * part

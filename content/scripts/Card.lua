@@ -3,8 +3,8 @@
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tool list's button on the left; right margin
--- Difference between the size of the line of text and the size of the card: without a button, with a button beside the
--- line, and with a button below the line.
+-- Size of the text below the heading, minus the size of the card. The text is ALONE if there is no button, otherwise it
+-- is BESIDE or ABOVE the button.
 local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108)
 local DOUBLE = 0.4 -- seconds for which the button ignores clicks after its text has changed
 

@@ -67,8 +67,8 @@ function Causeway:close()
     self.scene = nil
 end
 
--- Sends the bearer to a point. If the point is on the other side of the water, the path leads over the bridge, from end
--- to end.
+-- Sends the figure that carries the light to a point. If the point is on the other side of the water, the path leads
+-- over the bridge.
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)

@@ -8,8 +8,8 @@ local X, HEIGHT, Z = 148, 2.5, 199 -- position of the statue
 local LIMIT = 201 -- how far north the blocks may come before they start again
 local FILES, RANKS = 9, 12 -- files and ranks in a block of soldiers
 local GAP, AWAY = 1.7, 10 -- distance between soldiers, and from the statue to each block of soldiers
--- Length of the group's march and seconds for it. The march is short, and only needed because soldiers don't walk to
--- new placements while their group stands still.
+-- Distance and duration of the group's march. The group itself hardly moves, but it has to march: otherwise, its
+-- soldiers wouldn't walk to their new placements.
 local STEP, SECONDS = 1, 90
 local SLATE = Engine.Color(0.3, 0.33, 0.42, 1)
 

@@ -61,11 +61,12 @@ function Lights:claim()
     end
 end
 
--- Spreads the colour of each lighthouse's owner over the land around it. Also finds the towers on the playable land,
--- which are only created when they come into view.
+-- Spreads the colour of each lighthouse's owner over the land around it.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)
+        -- On the playable land, a lighthouse is only created when it comes into view. Its lamp is switched on then if
+        -- the lighthouse is lit.
         if not light.tower then
             local kind, place = Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z)
             local isThere, _, tower = Terrain:TryTakeUserdata(kind, place, 25)

@@ -50,18 +50,19 @@ function Map:show(layers)
     View.Camera = self.lens
 end
 
--- Restores the background colour, because the game's camera system makes it black, for example when it removes the last
--- layer camera.
+-- Sets the background to its usual dark colour. Called in every frame, because the game's camera system sometimes makes
+-- the background black.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Adds a tool. `name` is the key of its name in the text table. "TRY_" .. name is the key of the instructions that the
--- card at the lower edge of the screen shows. Fields of `tool`:
+-- Adds a tool: an interactive demo that the player can choose from a list. The text table has the tool's name under the
+-- key `name`, and its instructions under the key "TRY_" .. name. Fields of `tool`:
 --   view: where the camera moves when the tool is chosen, as parameters of Story:fly
 --   choose(isChosen): called when the tool is chosen or put away
---   isOnField: whether houses and companies are hidden meanwhile, because the tool needs the ground on which they stand
---   click(point), drag(point, phase): called with the pointer's position on the ground while the tool is chosen
---   carry(point): called with that position when the mouse moves, even while no button is pressed
--- While no tool is chosen, the functions of `self.usual` are called instead.
+--   isOnField: whether houses and companies are hidden while the tool is chosen
+--   click(point): called when the player clicks the ground at `point`
+--   drag(point, phase): called when the player drags the pointer over the ground
+--   carry(point): called when the mouse moves over the ground, even if no button is pressed
+-- While no tool is chosen, `self.usual` receives the clicks, drags and mouse movements.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
@@ -86,8 +87,8 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- Shows the playable land if the camera is close, otherwise the toy island. Returns two numbers: the scale of what is
--- visible, and the position of its centre, which is the same along x and z.
+-- Shows the playable land if the camera is close, otherwise the toy island. Returns the scale of the visible island,
+-- and the x coordinate of its centre, which is also the z coordinate.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then

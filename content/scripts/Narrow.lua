@@ -23,8 +23,8 @@ return function(map, menu, book)
     end
 
     return function()
-        -- On narrow screens, the list of tools is hidden while a tool is chosen. It would cover the part of the map
-        -- where the player uses the tool.
+        -- On narrow screens, the list of tools is hidden while the player uses a tool. Otherwise, the list would cover the
+        -- part of the map that the player needs.
         local isInTheWay = isNarrow and map.chosen
         local isOpen = map.hasTray == true and not isInTheWay
         if isOpen ~= isListed then list.alpha, list.blocksRaycasts = isOpen and 1 or 0, isOpen end

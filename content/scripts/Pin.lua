@@ -3,8 +3,8 @@
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- Distances that the pin keeps from the edges of the screen, so that it doesn't cover panels. At the bottom, the height
--- of the card is added.
+-- Distances that the pin keeps from the edges of the screen, so that it doesn't cover panels. BOTTOM doesn't include
+-- the height of the panel at the lower edge, which shows the story's text.
 local SIDES, TRAY = 76, 252 -- from the left and right edges; from the left edge while the list of tools is open
 local TOP, BOTTOM, COMPASS = 160, 62, 216 -- from the top; from the bottom; from the top near the compass
 local HEIGHT = 4 -- the pin's height above the ground
@@ -15,9 +15,8 @@ local ASIDE = 40 -- if a panel displaces the pin by less than this, its place st
 local Pin = {}
 Pin.__index = Pin
 
--- `onClick(place, isInSight)` is called when the player clicks the pin on the land or the pin on the toy island.
--- `place` is the goal on the land. `isInSight` is whether the goal is in view. For the pin on the toy island, it is
--- always false.
+-- `onClick(place, isInSight)` is called when the player clicks the pin. `place` is where on the land the story
+-- continues, and `isInSight` is whether the player can see that place.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")

@@ -79,8 +79,8 @@ function Range:clear()
     self.all.isOn = false
 end
 
--- Fires a gun. Guns are stunned until their first shot: when the stun ends, they notice the soldiers and fire
--- automatically. Later shots are started through the attack animation.
+-- Fires a gun. New guns are stunned, because they would otherwise fire immediately. Ending the stun fires the first
+-- shot. Later shots are fired by playing the attack animation.
 function Range:fire(i)
     local gun = self.guns[i]
     if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end

@@ -8,12 +8,12 @@ local away = Ground.away
 local WIDE = 1.5 -- distance to keep from obstacles such as cliffs
 local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
 local BESIDE = 12 -- distance from the start or the destination to extra points around it, for detours around houses
--- Largest distance between two points of a path. On longer marches, the engine's search may stray from the straight line,
--- for example through a gate.
+-- Maximum distance from each point of a path to the next one. Between points that are farther apart, the engine's
+-- search might choose a detour, for example through a gate.
 local FAR = 48
 
--- Points on the island's roads. The packer's IslandForest keeps the roads around and up the hill free of trees, and has
--- its own list of their points.
+-- Points on the island's roads. If you move a road near the hill, also change IslandForest.cs in tools/Norq.Pack, which
+-- keeps the road free of trees.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 89, 191 }, { 100, 192 }, { 108, 192 },
@@ -52,7 +52,7 @@ local function clear(place)
     return other or place
 end
 
--- Adds points around a place, so that a company can get around a house in front of it.
+-- Adds points in a circle around `place` to the list `points`, so that paths can lead around a house near `place`.
 local function surround(place, points)
     for i = 1, 8 do
         local angle = i * math.pi / 4

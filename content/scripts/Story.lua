@@ -144,8 +144,8 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- Shows the text GOAL_line on the card. With `canSend`, the card has a button that sends the player's companies to the
--- pin, if there is one.
+-- Shows the text GOAL_line on the card. `canSend` adds a button that sends the player's companies to the pin, except
+-- companies that are fighting.
 function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
@@ -158,7 +158,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the story only continues while the camera shows the playable land instead of the toy island.
+-- Whether the story currently takes place on the playable land. It then pauses while the camera shows the toy island.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -234,12 +234,13 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.instruction = nil end
 
--- Marks the next goal: puts one pin at a place on the land, and another one over lighthouse number `light` on the toy
--- island. On the land, the fog lifts around the place and the lighthouse. Without a place, both pins are hidden.
+-- Marks the next goal with two pins: one at `x` and `z` on the land, and one over lighthouse number `light` on the toy
+-- island, which is a small model of the land. If `x` is nil, hides both pins.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
     if not x then return end
+    -- On the land, the fog lifts around the goal and around the lighthouse.
     self.goals.land.position = self.pin.place
     light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)

@@ -90,7 +90,7 @@ local function send(game, x, y, z, isMixed)
     end
 end
 
--- How a player might begin each battle.
+-- For each battle, a function that gives the first orders, as a player might.
 local BEGIN = {
     HarbourLight = function(game)
         wait(3)

@@ -50,7 +50,7 @@ function Town:leave()
     self.paint:SetMaterial(nil)
 end
 
--- Hides the houses while another tool needs the ground on which they stand.
+-- Hides or shows the houses. They are hidden while an interactive demo needs the ground on which they stand.
 function Town:hide(isHidden)
     self.homes:SetActive(not isHidden)
     self.paint:SetMaterial(self.carried and not isHidden and self.cells or nil)

@@ -5,7 +5,8 @@ local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
--- Duration of the scout's march in seconds, so long that the scout hardly moves; how many frames to wait for its path.
+-- The path is found by a scout: an invisible group that is ordered to march. SLOW is the duration of its march in
+-- seconds, so long that the scout hardly moves. PATIENCE is the maximum number of frames to wait for its path.
 local SLOW, PATIENCE = 1e6, 10
 
 return function(map, signs)

@@ -1,5 +1,5 @@
-// Paints felt, sand, rock and the lake's bed into a page of the ground's virtual texture. A control texture of the
-// whole map says which of these materials covers a point.
+// Paints the ground into a page of its virtual texture. The island looks handmade: its meadows are made of green felt.
+// A control texture of the whole map says where there is felt, sand or rock.
 #shader Island/Paint
 #pass Paint cull none depth always write off
 #instance mat4 _ObjectToVirtualTexture

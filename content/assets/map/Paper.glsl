@@ -14,8 +14,8 @@
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size;
-// Centre and radius of the printed lake, and width of its rim, where its colour blends into that of the surrounding
-// water.
+// The round lake in which the land lies. x and y: its centre. z: its radius. w: width of its outer ring, in which waves
+// and shallows fade to a plain colour.
 uniform vec4 _Lake;
 out vec4 color;
 

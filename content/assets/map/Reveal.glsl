@@ -1,5 +1,5 @@
-// New houses, which appear from a point outwards while two circles around it grow. Outside the outer circle, houses are
-// invisible; between both circles, they glow; inside the inner circle, they have their own colours.
+// Draws new houses only inside a circle, which reveals them as it grows, and hides them as it shrinks. Houses near the
+// circle's edge glow.
 #shader Terrain/Reveal
 #pass Forward
 #pass ShadowCaster bias 2

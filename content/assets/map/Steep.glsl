@@ -1,5 +1,5 @@
-// Vertex shader of meshes with vertical edges. The edges are painted like the ground beside them: their texture
-// coordinates are the offset to that ground.
+// Vertex shader for land with cliffs. Fragment shaders look up the colour of the land at the map position `ground`. On
+// cliffs, this is a position beside the cliff: the mesh's texture coordinates are the offset to it.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;

@@ -1,6 +1,7 @@
-// Shared by all shaders of tin figures. A texture has the matrices of their bones: one row per frame, three pixels per
-// bone. Vertices are in the space of their bone. Figures have flat shading: the last vertex of each triangle has the
-// normal of its face. Tangents point out of the body, for outlines.
+// Shared code of the shaders for tin figures. Each vertex belongs to one bone, and its position is relative to that
+// bone. Normals must be passed on as `flat`, because only the last vertex of each triangle has the triangle's normal.
+
+// The matrices of all bones in all frames of the animations: one row per frame, three pixels per bone.
 #property _AnimTex texture black
 // Each pose is a blend of two frames. When the clip changes, the previous pose fades to the new one.
 #instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one

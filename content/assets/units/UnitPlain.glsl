@@ -1,5 +1,5 @@
-// Tin figures that are hidden by objects in front of them, unlike those with the shader Norq/Unit. Dissolving figures
-// usually have this shader, too.
+// Draws tin figures, and can let them dissolve. The shader Norq/Unit can't do that, but its figures are also visible
+// through objects in front of them.
 #shader Norq/UnitPlain
 #queue 2550
 #pass Forward blend alpha stencil always reference 128 pass replace

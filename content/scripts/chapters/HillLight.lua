@@ -60,7 +60,8 @@ return function(story)
     story:wait(8)
     story:wait(function()
         local piece = findPiece()
-        -- If the cannons have arrived elsewhere, asks the player again to send them to the wall.
+        -- If the cannons have no destination, the text HILL asks the player to send them to the wall. Otherwise, the
+        -- text BREACH says that they will break the wall.
         story:tell(army.drum.stops[1] and "BREACH" or "HILL", true)
         return not piece or piece.dying
     end)

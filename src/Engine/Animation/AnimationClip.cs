@@ -38,7 +38,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     public ClipEvent[] events = [];
     /// <summary>Whether the clip starts again at its end.</summary>
     public bool loops;
-    /// <summary>Frames per second, for cutting the clip by frame numbers.</summary>
+    /// <summary>Frames per second. Only needed to cut out the part between two frame numbers; doesn't affect playback.</summary>
     public float frameRate = 30;
     [Stored] float _length;
 
@@ -74,8 +74,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// <param name="to">The current time. Less than <paramref name="from"/> if the time runs backwards.</param>
     /// <param name="isReversed">Whether both times are measured from the clip's end instead of its start.</param>
     /// <param name="player">
-    /// The component that plays the clip. It ignores events without a text: a "Stop" is meant for particles on the same object, not for the
-    /// clip.
+    /// The component that plays the clip. Events without a text don't call its methods. Otherwise, an event that stops the
+    /// object's particles would also stop the clip.
     /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {

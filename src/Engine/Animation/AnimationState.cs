@@ -55,7 +55,7 @@ public sealed class AnimationState
         set => time = value * clip.length;
     }
 
-    /// <summary>The clip from which <see cref="clip"/> was cut, otherwise the clip itself.</summary>
+    /// <summary>The clip that was added to the animation. <see cref="clip"/> is the same clip, or a part that was cut from it.</summary>
     internal AnimationClip source { get; }
     internal bool isPlaying { get; private set; }
 

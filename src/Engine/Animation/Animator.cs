@@ -4,9 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Runs a state machine on its object and all objects below it. Parameters and states are found by their name or its hash.
-/// Disabling the animator keeps its states. Deactivating its object while the animator is enabled resets the states, but keeps the
-/// parameters: a trigger that is still set can take effect when the animator runs again.
+/// Animates its object and all objects below it with a state machine. Methods take the name of a parameter or state, or its hash.
+/// Deactivating the object of an enabled animator resets each layer to its first state. Disabling only the animator doesn't.
+/// Parameters keep their values in both cases.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour, IReusable
@@ -65,8 +65,8 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Sets a trigger, which normally stays set until a transition takes it. Several layers can take the same trigger in one step.
-    /// A layer that is in a transition can take the trigger when that transition has ended.
+    /// Sets a trigger, which can start one transition in each layer. A layer that is already in a transition can react when that transition
+    /// has ended. A trigger that doesn't start any transition normally stays set.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
     public void SetTrigger(int id) => SetTrigger(id, null);

@@ -66,7 +66,10 @@ sealed class AnimatorLayerPlayer
     /// <summary>Serial number of the latest trigger that this layer has processed; infinity for a layer without states.</summary>
     public float handledTrigger => _layer.states.Length == 0 ? float.PositiveInfinity : _handledTrigger;
 
-    /// <summary>Whether the parameter is a condition for leaving the current state (during a transition: the next state).</summary>
+    /// <summary>
+    /// Whether any transition out of the current state depends on the parameter. During a transition, the state that is being entered
+    /// counts as the current one.
+    /// </summary>
     public bool Awaits(int parameter)
     {
         if (_layer.states.Length == 0) return false;
@@ -160,8 +163,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Whether a transition was triggered before the other one. Of several triggered transitions in <see cref="AnimatorLayer.fromAny"/>,
-    /// the layer takes the earliest first, so that the trigger that was set last decides the final state.
+    /// Whether a transition was triggered before the other one. The layer runs triggered transitions of <see cref="AnimatorLayer.fromAny"/>
+    /// one after the other in this order, and so ends in the state whose trigger was set last.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -172,9 +175,10 @@ sealed class AnimatorLayerPlayer
         && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
-    /// Clears triggers for transitions to the current state, because they could start it again as soon as it is left.
+    /// Clears the triggers of transitions that lead to the current state. Otherwise, the layer could return to this state right after
+    /// leaving it.
     /// </summary>
-    /// <param name="trigger">Triggers that were set after the one with this serial number stay set.</param>
+    /// <param name="trigger">Highest serial number to clear. Triggers that were set later have higher numbers and stay set.</param>
     void ClearTriggersToCurrent(float trigger)
     {
         foreach (AnimatorTransition transition in _layer.fromAny)
@@ -186,7 +190,8 @@ sealed class AnimatorLayerPlayer
     void StartTransition(AnimatorTransition transition)
     {
         float trigger = transition.GetLatestTrigger(_parameters);
-        // A clip that doesn't loop can simply end, without any condition. Triggers for its state then stay set, and can start it again.
+        // If the current state ends only because its clip has played once, triggers for this state stay set. For example, an attack that
+        // is triggered again while it plays can then be repeated afterwards.
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);
@@ -237,8 +242,8 @@ sealed class AnimatorLayerPlayer
 
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
-        // If a clip doesn't loop, its time continues beyond its end. When the direction changes, the time is first limited to the clip,
-        // because otherwise the clip would seem to be paused until the time is back within the clip.
+        // If a clip doesn't loop, its time runs on beyond the clip's end. When the clip is then played backwards, its time is first reset
+        // to the end. Otherwise, the clip would seem to be paused for a while. The same applies to times before the clip's start.
         float normalizedStep = seconds / Length(playback.state);
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);

@@ -14,7 +14,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
-    /// <summary>Serial number of the trigger that was set last. Starts at 1, the value of triggers that are initially set.</summary>
+    /// <summary>Serial number of the trigger that was set last. The number 1 is reserved for triggers that are set initially.</summary>
     public float lastTrigger { get; private set; } = 1;
 
     public float this[int index] { get => _values[index]; set => _values[index] = value; }
@@ -31,10 +31,10 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. A trigger that another layer has taken can still count as set, until this layer has processed
-    /// it, too.
+    /// Whether a layer can react to a trigger. If the trigger has already started a transition in another layer, this layer can only react
+    /// if it hasn't checked its transitions for this trigger yet.
     /// </summary>
-    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed, even without taking it.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger for which the layer has checked its transitions.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>

@@ -3,14 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. How a value is blended depends on what animates it:
-/// <code>
-/// both clips                               from the old clip's value to the new clip's value
-/// the old clip and a lower animator layer  from the old clip's value to the lower layer's value
-/// the new clip and a lower animator layer  from the lower layer's value to the new clip's value
-/// only the old clip                        not blended: keeps the old clip's value
-/// only the new clip                        from the value at the start of the blend to the new clip's value
-/// </code>
+/// Blends from an old clip to a new one. For a value that only one clip animates, a lower animator layer provides the other end of the
+/// blend. Without such a layer, values of the old clip aren't blended, and values of the new clip are blended from the object's values at
+/// the start of the blend.
 /// </summary>
 sealed class ClipMix
 {
@@ -28,8 +23,8 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// For each target that is a rotation: by how much the two blended values, such as those of the old and the new clip, differed in the
-    /// previous frame. Used by <see cref="ClipTarget.Mix"/>. The targets of the new clip come first, then those of the old clip.
+    /// Differences between the two blended rotations in the previous frame, which <see cref="ClipTarget.Mix"/> needs. Has one element for
+    /// each target of the new clip, followed by one for each target of the old clip. Only the elements for rotations are used.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;

@@ -21,7 +21,8 @@ sealed class ClipPieces
     readonly float[] _rows;
 
     /// <summary>
-    /// For each curve: the index of its first number among all animated numbers, and how many numbers it has, 0 if invalid.
+    /// For each curve: where its value starts in the span that <see cref="Evaluate"/> fills, and how many floats the value consists of,
+    /// such as 3 for a position. The count of an invalid curve is 0.
     /// </summary>
     public readonly int[] offsets, counts;
     /// <summary>
@@ -29,7 +30,7 @@ sealed class ClipPieces
     /// quaternion that replaces them.
     /// </summary>
     public readonly int width;
-    /// <summary>For each curve of a transform's quaternion, the index of its first number, as in <see cref="offsets"/>.</summary>
+    /// <summary>The <see cref="offsets"/> of all curves that animate a transform's rotation as a quaternion.</summary>
     readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
@@ -177,7 +178,8 @@ sealed class ClipPieces
     }
 
     /// <param name="roundFactor">
-    /// Factor for the values where a loop restarts: -1 if the last quaternion has the opposite sign of the first one, otherwise 1.
+    /// In a loop, the first key follows the last one. This factor makes their signs match: -1 if they are quaternions with opposite signs,
+    /// otherwise 1.
     /// </param>
     void Fill(in FieldCurve curve, int count, int number, int offset, AnimationClip clip, bool isRotation, float roundFactor)
     {
@@ -221,8 +223,8 @@ sealed class ClipPieces
         // Whether the value stays the same up to the next key. If so, the slope is 0: otherwise the curve would overshoot and return.
         bool IsConstant(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
-        // The change of the value from one key to the other. For rotations, it is measured along the arc between both:
-        // on a straight line, wheels would turn faster halfway between two keys.
+        // Returns how much the value changes from one key to the other. For quaternions, this is the change along the arc between them.
+        // With their plain difference, a rotating wheel would speed up and slow down between two keys.
         float ChangeBetween(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];

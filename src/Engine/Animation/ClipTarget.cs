@@ -10,7 +10,7 @@ enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, Materia
 /// </summary>
 readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset, int count)
 {
-    /// <summary>The component that has the value. For the active state of an object, its transform.</summary>
+    /// <summary>The animated component. If the clip activates or deactivates a whole object, this is the object's transform.</summary>
     public readonly Component component = component;
     /// <summary>Index of the value's first number in <see cref="ClipBinding.values"/>, and how many numbers its curve has.</summary>
     public readonly int offset = offset, count = count;
@@ -34,10 +34,12 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
         ReferenceEquals(component, other.component) && kind == other.kind
         && ReferenceEquals(field, other.field) && property == other.property;
 
-    /// <summary>Interpolates from another value to the one in <paramref name="values"/>, and stores the result there.</summary>
+    /// <summary>
+    /// Blends from the value <paramref name="from"/> to this target's value in <paramref name="values"/>, which is replaced by the result.
+    /// </summary>
     /// <param name="lastDifference">
-    /// The rotation between both values one frame ago. The blend keeps to the direction that was shorter at first, even if the other one
-    /// becomes shorter later: otherwise an arm that is raised to wave would suddenly change sides.
+    /// For rotations: the difference between the two values in the previous frame. Each call updates it. It prevents a blend from suddenly
+    /// changing its direction of rotation.
     /// </param>
     public void Mix(ReadOnlySpan<float> from, Span<float> values, float weight, ref Quaternion lastDifference)
     {
@@ -127,7 +129,9 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
 readonly struct ClipPose
 {
     readonly Transform _transform;
-    /// <summary>Index of the first number of the position, rotation and scale; -1 if the clip doesn't animate it.</summary>
+    /// <summary>
+    /// Where the position, the rotation and the scale start in <see cref="ClipBinding.values"/>; -1 for each that the clip doesn't animate.
+    /// </summary>
     readonly int _position = -1, _rotation = -1, _scale = -1;
 
     /// <param name="targets">The clip's targets for the position, rotation and scale of one transform.</param>

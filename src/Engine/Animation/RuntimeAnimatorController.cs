@@ -177,9 +177,10 @@ public sealed partial class AnimatorTransition
         return latest > 0 ? latest : float.MaxValue;
     }
 
+    /// <summary>Marks the triggers among the transition's conditions as used.</summary>
     /// <param name="isStep">
-    /// True if a layer takes the triggers during its update: other layers can then still react to them. If false, the triggers are cleared
-    /// for all layers.
+    /// Whether a layer is being updated. If so, other layers can still react to the triggers; otherwise, the triggers are cleared for all
+    /// layers.
     /// </param>
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {

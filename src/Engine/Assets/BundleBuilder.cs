@@ -15,7 +15,10 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     const string SCENE_OBJECT = "Engine.SceneObject";
     static readonly StoredForm<StoredSceneObject> s_sceneObject = StoredForms.Struct<StoredSceneObject>();
 
-    /// <summary>A field that refers to other bundles. <see cref="Link"/> reads it again.</summary>
+    /// <summary>
+    /// A field whose references to other bundles are still missing, because those bundles may not be loaded yet. <see cref="Link"/> fills
+    /// them in by reading the field's JSON text again.
+    /// </summary>
     readonly record struct Gap(object Owner, StoredField Field, int Offset, int Length);
 
     readonly Dictionary<ulong, object> _byId = new(file.objects.Count);
@@ -57,8 +60,8 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     }
 
     /// <summary>Main thread only. Fills in references to other bundles. Returns false if the time ran out; call it again then.</summary>
-    /// <param name="findElsewhere">Finds an object by the hash of its bundle and its id.</param>
-    /// <param name="end">A timestamp of the <see cref="Stopwatch"/>.</param>
+    /// <param name="findElsewhere">Finds an object of another bundle. Takes the hash of the bundle's name, then the object's id.</param>
+    /// <param name="end">When to stop, as a timestamp of the <see cref="Stopwatch"/>.</param>
     public bool Link(Func<ulong, ulong, object?> findElsewhere, long end)
     {
         _findElsewhere = findElsewhere;

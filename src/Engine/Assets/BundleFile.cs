@@ -16,9 +16,9 @@ namespace Engine;
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
 /// </code>
-/// The header identifies bundles by the hashes of their names: "name" is this bundle, "refs" are the bundles that it refers to.
-/// An asset's "name" is the address by which it is loaded; without an address, it is "#" and the asset's <see cref="Object.name"/>.
-/// "called" is the <see cref="Object.name"/> of an asset with an address. If missing, it is the address's file name without extension.
+/// In the header itself, "name" is the hash of the bundle's name, and "refs" are the name hashes of the bundles that it refers to.
+/// In an object, "name" is the address by which an asset is loaded, such as "icons/Sword". The loaded asset is then named "Sword",
+/// unless "called" contains another name. An asset without an address has a "name" such as "#Sword".
 /// </summary>
 sealed class BundleFile
 {

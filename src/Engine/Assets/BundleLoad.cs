@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 public sealed class BundleLoad : Operation
 {
-    /// <summary>Loads whose bundles aren't registered yet, in the order of their start.</summary>
+    /// <summary>All load operations that haven't registered their bundles yet, in the order in which they were started.</summary>
     static readonly List<BundleLoad> s_building = [];
 
     readonly Task<Bundle> _task;
@@ -43,9 +43,9 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Called when the bundle is no longer needed. The load then ends without linking the bundle to others, because these may be unloaded,
-    /// too. Returns false if it is too late for this. The caller must still call <see cref="Take"/> and unload the bundle: immediately if
-    /// this returns false, otherwise when the load is done.
+    /// Tries to cancel the linking of a bundle that is no longer needed, because the bundles that it refers to may be unloaded, too.
+    /// The caller must still <see cref="Take"/> the bundle and unload it: when the load is done if this method returns true, immediately if
+    /// it returns false.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 
@@ -58,7 +58,7 @@ public sealed class BundleLoad : Operation
         return _bundle.Link(Bundle.linkingEnd) && _bundle.Upload(Bundle.linkingEnd);
     }
 
-    /// <summary>Registers a bundle that has been built, so that others can refer to it.</summary>
+    /// <summary>Gets the bundle from the background task and registers it, so that other bundles can refer to its objects.</summary>
     void TakeOver()
     {
         if (!s_building.Remove(this)) return;

@@ -113,7 +113,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        // Only read after writing, because decodedSize may decode a texture: the decoded pixels would then be stored, too.
+        // decodedSize may decode a texture and keep the pixels in its fields. These fields have already been written here, so the decoded
+        // pixels aren't stored.
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         set.TryFind(target, out (ulong, ulong id) location);

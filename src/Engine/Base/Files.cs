@@ -17,9 +17,9 @@ public static class Files
     }
 
     /// <summary>
-    /// Locks out other instances of the program while a file is read, changed and written back. Dispose the result to unlock the file. If
-    /// another instance has locked it, waits for up to about a second. Returns null if it is still locked then, or immediately if the
-    /// folder can't be written; the caller then continues without a lock.
+    /// Locks a file, so that only one instance of the program at a time reads, changes and rewrites it. Dispose the result to unlock the
+    /// file. Waits for up to about a second if another instance has locked it. Returns null if the file can't be locked; the caller then
+    /// continues without a lock.
     /// </summary>
     public static IDisposable? TryLock(string path)
     {

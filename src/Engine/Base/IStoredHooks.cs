@@ -13,8 +13,8 @@ public interface IStoredHooks
     void Prepare() { }
 
     /// <summary>
-    /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have their values.
-    /// The content packer calls it earlier, right after reading an object, and only on objects that are stored inside others.
+    /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have been set.
+    /// In the content packer, other objects may still be incomplete.
     /// </summary>
     void AfterLoad() { }
 

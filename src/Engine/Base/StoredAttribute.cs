@@ -17,8 +17,8 @@ public sealed class StoredAttribute : Attribute
     public bool asBytes { get; set; }
 
     /// <summary>
-    /// For a component's field: animations write it directly instead of using its property, which would notify listeners or cost too much.
-    /// Afterwards the component is notified if it implements <see cref="IAnimated"/>.
+    /// For a component's field: whether animations write the field directly, without calling the setter of its property. This avoids side
+    /// effects of the setter, such as events. The component can implement <see cref="IAnimated"/> to react to the new value.
     /// </summary>
     public bool isQuiet { get; set; }
 }

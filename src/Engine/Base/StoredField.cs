@@ -24,8 +24,8 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
     /// <summary>
-    /// Reads the field of an object. If the owner is a struct, use the overload that takes it by reference: this one would only change
-    /// a copy.
+    /// Sets the field of an object to a value that is read from JSON. For a field of a struct, use the overload that takes the struct by
+    /// reference, because this one would only change a copy.
     /// </summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 

@@ -28,16 +28,14 @@ public static class StoredForms
     public static StoredForm<T> Reference<T>() where T : Object => new ReferenceForm<T>();
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
-    /// <summary>An object that isn't an engine object. It is stored inside its owner.</summary>
-    /// <param name="entry">
-    /// Returns the description of a generic type. Null for other types, whose descriptions are in the <see cref="TypeTable"/>.
-    /// </param>
+    /// <summary>For fields that contain an object other than an engine object. The object is stored inside its owner.</summary>
+    /// <param name="entry">Returns the type's description. Only needed for types that aren't in the <see cref="TypeTable"/>.</param>
     public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
     /// <summary>
-    /// For fields whose type is a type parameter of their class, as in "T value". The actual type must be a text, a number, a flag, an enum
-    /// or an engine object, or have an entry in the type table.
+    /// For fields whose type is a type parameter of their class, as in "T value". The actual type must be a string, a number, a bool, an
+    /// enum or an engine object, or have an entry in the type table.
     /// </summary>
     public static StoredForm<T> Given<T>()
     {

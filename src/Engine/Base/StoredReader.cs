@@ -5,7 +5,6 @@ namespace Engine;
 
 /// <summary>
 /// Reads the values that depend on the file format: references, and blobs (arrays of numbers that are stored outside of the JSON text).
-/// Also gets callbacks while other values are read.
 /// </summary>
 public abstract class StoredReader
 {

@@ -139,7 +139,8 @@ public static unsafe class AudioDevice
 
     static void OpenOutput()
     {
-        // The sound server's buffer size includes samples that are already on their way to the output. One more block makes up for them.
+        // The buffer for the sound server is one block larger than the one for SDL, because it also contains samples that are already on
+        // their way to the output.
         if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_output = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
         s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
         if (s_output is null)

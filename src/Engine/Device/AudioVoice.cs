@@ -86,7 +86,9 @@ public unsafe class AudioVoice
         }
     }
 
-    /// <summary>Seconds from the start of the samples to the current position of the mix; 0 for streams.</summary>
+    /// <summary>
+    /// Playback position in seconds; 0 for streams. Slightly ahead of what is heard, because sounds are mixed in advance.
+    /// </summary>
     public double position => _samples is { } samples ? (double)Volatile.Read(ref _next) / samples.channels / samples.rate : 0;
 
     /// <param name="from">Where to start in the samples, in seconds.</param>
@@ -147,7 +149,7 @@ public unsafe class AudioVoice
 
     internal static void ClearAll() => s_all.Clear();
 
-    /// <summary>Starts the sound. The device receives sounds with a position in mono, and others in stereo.</summary>
+    /// <summary>Starts the sound: in mono if it has a position in the world, otherwise in stereo.</summary>
     void Begin(int channels, int rate)
     {
         _isDoubled = channels == 1 && !_hasPosition;

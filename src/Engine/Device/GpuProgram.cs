@@ -21,7 +21,9 @@ public sealed class GpuProgram : GpuResource
     readonly Dictionary<string, int> _locations = [];
     readonly Dictionary<string, int> _units = [];
 
-    /// <summary>The uniforms that the variant uses, without those in blocks and the buffer texture (see <see cref="GpuTexels"/>).</summary>
+    /// <summary>
+    /// The program's active uniforms. Doesn't include buffer textures (see <see cref="GpuTexels"/>) or the members of uniform blocks.
+    /// </summary>
     public GpuUniform[] uniforms { get; }
 
     internal GpuProgram(string name, uint program) : base(name)

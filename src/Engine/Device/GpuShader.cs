@@ -15,9 +15,8 @@ public sealed class ShaderException : Exception
 }
 
 /// <summary>
-/// Source text of a vertex and a fragment shader, and the programs compiled from it. <see cref="Variant"/> compiles a new program
-/// each time, so its callers should keep the result. All programs are disposed together with the shader.
-/// The text must not contain #version, which is added. VERTEX or FRAGMENT is defined for the stage, and so are the variant's keywords.
+/// A source text that contains both a vertex and a fragment shader. The macro VERTEX or FRAGMENT tells which of them is being compiled.
+/// Each keyword of a variant is also defined as a macro. The text must not contain #version, which is added automatically.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
@@ -43,6 +42,10 @@ public sealed partial class GpuShader : IDisposable
         _source = source;
     }
 
+    /// <summary>
+    /// Compiles a program with a set of keywords. Each call compiles a new program, so callers should keep the result. The program is
+    /// disposed together with the shader.
+    /// </summary>
     public GpuProgram Variant(ulong set = 0)
     {
         _programs.Add(Build(set));

@@ -7,8 +7,8 @@ public enum GpuFilter : byte { Point, Linear, Trilinear }
 public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
 /// <summary>
-/// How shaders filter a texture, and what they read outside of it. With depth comparison, shaders pass a depth and receive the fraction of
-/// the sampled area in which this depth isn't behind the stored one.
+/// How shaders filter a texture, and what they read outside of it. With depth comparison, as for shadow maps, shaders read the result of
+/// the comparison instead of the stored depth.
 /// </summary>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {

@@ -137,7 +137,7 @@ public static partial class Input
         s_fingers[index] = finger;
     }
 
-    /// <summary>Returns the index of a finger that is still on the screen, or -1.</summary>
+    /// <summary>Returns the index of the finger with this hardware id; -1 if that finger isn't on the screen.</summary>
     static int FindFinger(SDL_FingerID hardware)
     {
         int index = s_fingers.Count - 1;

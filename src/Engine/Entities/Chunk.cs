@@ -134,7 +134,10 @@ public readonly unsafe ref struct Chunk
         }
     }
 
-    /// <summary>Enumerates the rows that matched when the loop or job received the chunk.</summary>
+    /// <summary>
+    /// Enumerates the rows of a chunk that match the query. These rows are determined before the loop: enabling or disabling components in
+    /// the loop doesn't change them.
+    /// </summary>
     public ref struct Rows
     {
         // Loops over rows are fast in Release builds because the compiler keeps these fields in registers. It wouldn't do so if there were

@@ -17,7 +17,10 @@ struct ColumnOffsets
 /// </summary>
 unsafe struct ChunkData
 {
-    /// <summary>With fewer rows, simple loops would take longer. More rows wouldn't fit into masks of two 64-bit words.</summary>
+    /// <summary>
+    /// Maximum number of entities in a chunk: one for each bit in a mask of two 64-bit words. Smaller chunks would make queries slower,
+    /// because each chunk adds some overhead.
+    /// </summary>
     public const int MAX_ROWS = 128;
 
     public int count;

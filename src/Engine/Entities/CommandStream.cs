@@ -65,7 +65,8 @@ sealed unsafe class CommandStream
     }
 
     /// <summary>
-    /// Stores an object for a command. Returns the complement of its index, for the command's <see cref="Command.size"/>.
+    /// Stores an object that belongs to a command. Returns a negative number that identifies the object. Commands keep this number in
+    /// <see cref="Command.size"/>, where it can't be mistaken for a size.
     /// </summary>
     public int StoreObject(object? value)
     {

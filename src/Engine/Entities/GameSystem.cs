@@ -33,8 +33,7 @@ public abstract class GameSystem
     protected virtual void OnStartRunning() { }
     protected virtual void OnUpdate() { }
     /// <summary>
-    /// Called when a running system stops: instead of its next update if it is disabled or entities that it needs are missing, when its
-    /// group stops, or when the world is disposed.
+    /// Called when the system stops running, for example because it was disabled, or because no entities that it needs are left.
     /// </summary>
     protected virtual void OnStopRunning() { }
     protected virtual void OnDestroy() { }

@@ -43,7 +43,9 @@ public static class ChunkJobExtensions
         return handle;
     }
 
-    /// <summary>Runs the job immediately on the calling thread. Results can also be stored in the job's fields.</summary>
+    /// <summary>
+    /// Runs the job immediately on the calling thread. Unlike a scheduled job, it isn't copied, so it can return results in its fields.
+    /// </summary>
     public static void Run<T>(this Query query, ref T job) where T : struct, IChunkJob
     {
         foreach (Chunk chunk in query) job.Execute(chunk);

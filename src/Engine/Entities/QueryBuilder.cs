@@ -36,7 +36,7 @@ public sealed class QueryBuilder
     public QueryBuilder Present<T1, T2>() => Present<T1>().Present<T2>();
     public QueryBuilder Present<T1, T2, T3>() => Present<T1, T2>().Present<T3>();
 
-    /// <summary>Finds entities that don't have the component, not even disabled.</summary>
+    /// <summary>Finds entities without this component. Unlike in <see cref="None{T}"/>, a disabled component counts as present.</summary>
     public QueryBuilder Absent<T>() => Add(ref _terms.absent, TypeIndex<T>.Value);
     public QueryBuilder Absent<T1, T2>() => Absent<T1>().Absent<T2>();
     public QueryBuilder Absent<T1, T2, T3>() => Absent<T1, T2>().Absent<T3>();

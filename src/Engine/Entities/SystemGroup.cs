@@ -75,10 +75,11 @@ public abstract class SystemGroup : GameSystem
     }
 
     /// <summary>
-    /// Reads the order attributes of a system, and of all systems inside it if it is a group. Where they order members of this group, adds
-    /// the earlier member to what the later one waits for.
+    /// Reads the order attributes of a system and of all systems nested in it, and adds the required order to
+    /// <paramref name="waitsFor"/>.
     /// </summary>
-    /// <param name="member">The system itself if it is a member of this group; otherwise the member that contains it.</param>
+    /// <param name="member">The member of this group that contains the system, or the system itself if it is a member.</param>
+    /// <param name="waitsFor">For each member of this group, the members that must run before it.</param>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())

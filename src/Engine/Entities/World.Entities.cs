@@ -46,7 +46,7 @@ public sealed unsafe partial class World
         foreach (Entity entity in entities) Destroy(entity);
     }
 
-    /// <summary>True also for a destroyed entity that still has cleanup components; <see cref="Everything"/> doesn't match those.</summary>
+    /// <summary>Whether the entity exists. A destroyed entity continues to exist while it has cleanup components.</summary>
     public bool Exists(Entity entity) => table.Find(entity) != null;
 
     internal bool IsAlive(Entity entity) => Entities[entity].IsAlive;

@@ -8,7 +8,10 @@ namespace Engine.Entities;
 public sealed partial class World
 {
     readonly List<Query> _queries = [];
-    /// <summary>By <see cref="EntityKind.index"/>: the kind's archetype, and its component types that are disabled at first.</summary>
+    /// <summary>
+    /// The archetype of each entity kind, and the component types that are disabled in new entities of the kind.
+    /// Indexed by <see cref="EntityKind.index"/>.
+    /// </summary>
     (ArchetypeData archetype, int[] off)[] _kinds = [];
     /// <summary>Queries for entities that have a component, indexed by the number of the component type.</summary>
     Query?[] _singletons = [];

@@ -46,8 +46,8 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
     /// <summary>
-    /// The camera in front of which the canvas is placed. For a canvas in the world: the only camera through which pointers can hit it,
-    /// or null if they can hit it through every camera that shows it on the screen.
+    /// For <see cref="CanvasPlacement.Camera"/>: the camera in front of which the canvas is placed.
+    /// For <see cref="CanvasPlacement.World"/>: the camera through which pointers can hit the canvas; null if any camera will do.
     /// </summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
     public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
@@ -110,8 +110,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>
-    /// Whether the canvas, if it is enabled, is drawn separately instead of as part of its parent canvas.
-    /// False if a canvas above it is disabled, because that hides all canvases below it.
+    /// Whether the canvas is drawn on its own, not as part of a parent canvas. False if an outer canvas is disabled, because that hides
+    /// the canvases nested in it. Doesn't check whether this canvas itself is enabled.
     /// </summary>
     internal bool drawsItself
     {
@@ -180,8 +180,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         ((RectTransform)transform).ownCanvas = canvas;
         hierarchyVersion++;
-        // A disabled canvas hides the graphics below it, so the parent canvas must collect its graphics again when such a canvas is added
-        // or destroyed.
+        // Adding a disabled canvas hides the graphics inside it, and destroying it shows them again. The parent canvas must then update its
+        // list of graphics.
         parentCanvas?.MarkStructure();
     }
 
@@ -211,7 +211,9 @@ public sealed partial class Canvas : Behaviour, IReusable
             a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareByHierarchy(a, b));
     }
 
-    /// <summary>Compares canvases by age, beginning with their root canvases. A nested canvas comes after its parent canvas.</summary>
+    /// <summary>
+    /// Compares canvases in depth-first order of the hierarchy: parents come before nested canvases, older siblings before newer ones.
+    /// </summary>
     static int CompareByHierarchy(Canvas a, Canvas b)
     {
         if (ReferenceEquals(a, b)) return 0;

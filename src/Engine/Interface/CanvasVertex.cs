@@ -8,7 +8,7 @@ namespace Engine.UI;
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {
-    /// <summary>The <see cref="effect"/> that keeps the texture's tone and multiplies the texture with the vertex colour.</summary>
+    /// <summary>The default <see cref="effect"/>: the shader only multiplies the texture by the vertex colour.</summary>
     internal static readonly Color32 PLAIN = new(0, 0, 0, 255);
 
     [FieldOffset(0)] public Vector3 position = position;

@@ -61,8 +61,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     }
 
     /// <summary>
-    /// Whether the point passes the filters on the graphic's object and its ancestors.
-    /// Above a canvas that overrides sorting, only the filters of canvas groups apply.
+    /// Whether the point passes the raycast filters on the graphic's object and its ancestors.
+    /// On the ancestors of a canvas that overrides sorting, only canvas groups are checked.
     /// </summary>
     static bool PassesFilters(Graphic graphic, Vector2 point, Camera? camera)
     {

@@ -29,11 +29,13 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
-    /// Where the fill begins. The meaning depends on <see cref="fillMethod"/>.
-    /// Horizontal: 0 = left, 1 = right. Vertical: 0 = bottom, 1 = top.
-    /// Quarter (the corner around which the fill rotates): 0 = lower left, 1 = upper left, 2 = upper right, 3 = lower right.
-    /// Half (the side around whose centre the fill rotates): 0 = bottom, 1 = left, 2 = top, 3 = right.
-    /// Circle (the side where the fill begins): 0 = bottom, 1 = right, 2 = top, 3 = left.
+    /// The side where the fill begins or, for Quarter and Half, the corner or side around which it rotates.
+    /// An index into the list for the current <see cref="fillMethod"/>:
+    /// Horizontal: left, right.
+    /// Vertical: bottom, top.
+    /// Quarter: lower left, upper left, upper right, lower right.
+    /// Half: bottom, left, top, right.
+    /// Circle: bottom, right, top, left.
     /// </summary>
     [Stored] int _fillStart;
 

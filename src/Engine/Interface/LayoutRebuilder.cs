@@ -38,8 +38,7 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Immediately updates the changed layouts whose topmost rectangle is the given one or below it, for callers that need the sizes before
-    /// the end of the frame.
+    /// Immediately updates the changed layouts in the subtree of a rectangle, for callers that need the sizes before the end of the frame.
     /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {
@@ -86,8 +85,8 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Measures children before their parents, because groups need their children's sizes.
-    /// Stops at objects without layout components, because no size above depends on anything below them.
+    /// Measures the children first and then the object itself, because layout groups need their children's sizes.
+    /// An object without layout components is skipped with all its descendants, because its size doesn't depend on theirs.
     /// </summary>
     static void Measure(RectTransform rect, int axis)
     {

@@ -2,9 +2,10 @@ using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>What a pointer hit: the object of a graphic. <see cref="sceneObject"/> is null if it hit nothing.</summary>
+/// <summary>Describes what a pointer hit.</summary>
 public struct RaycastResult
 {
+    /// <summary>The scene object whose graphic was hit; null if the pointer hit nothing.</summary>
     public SceneObject? sceneObject;
     /// <summary>The camera that shows the canvas; null if the canvas is flat on the screen.</summary>
     public Camera? camera;
@@ -25,8 +26,8 @@ public class PointerEventData
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
     /// <summary>
-    /// Movement since the last frame in pixels. <see cref="IBeginDragHandler"/>s get the movement since the press instead,
-    /// because a single frame's movement may have another direction.
+    /// Movement since the last frame in pixels. In <see cref="IBeginDragHandler.OnBeginDrag"/>, it is the movement since the press instead,
+    /// which shows the direction of the drag more reliably.
     /// </summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
