@@ -198,8 +198,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Releases and removes a pointer. It stays in the list until all handlers were called, because one of them may deactivate other
-    /// objects under the pointer, which must then be notified as well.
+    /// Releases a pointer and removes it from the list. The pointer is removed last, so that <see cref="ReleaseHandler"/> still finds it if
+    /// an event handler disables components.
     /// </summary>
     void RemovePointer(PointerEventData gone)
     {

@@ -80,8 +80,8 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the intersection of this mask's area with those of the enabled masks above it. Masks above a canvas that is drawn separately
-    /// don't clip what is on that canvas.
+    /// Returns the area of this mask, clipped by the enabled masks on its ancestors. The search for these ends at the nearest canvas that
+    /// is drawn separately, because masks outside such a canvas don't clip its graphics.
     /// </summary>
     ClipArea FindArea()
     {

@@ -5,8 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// The transform of an interface object: a rectangle whose corners are attached to anchors in the parent's rectangle.
-/// It stores the anchors, the size relative to them and the pivot's offset from them. When these change, the local position and
-/// <see cref="rect"/> are updated immediately, also on objects below that depend on them.
+/// The object's position and size are updated immediately when the parent's rectangle changes.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated

@@ -16,7 +16,10 @@ public static class RectTransformUtility
     public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) =>
         cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
 
-    /// <summary>Returns false if the rectangle's plane has no such point, such as when it is parallel to the line of sight.</summary>
+    /// <summary>
+    /// Finds the point on the rectangle's plane that appears at the given point on the screen.
+    /// Returns false if there is no such point, for example because the plane is parallel to the line of sight.
+    /// </summary>
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
         worldPoint = default;
@@ -119,8 +122,9 @@ public static class RectTransformUtility
         rect.anchorMax = rect.anchorMax.With(axis, 1 - low);
     }
 
-    /// <summary>Swaps the horizontal and the vertical values of a rectangle's size, pivot, anchors and position.</summary>
-    /// <param name="keepPositioning">Whether the rectangle's own anchors and position stay unchanged.</param>
+    /// <summary>Swaps the horizontal and the vertical layout values of a rectangle.</summary>
+    /// <param name="keepPositioning">Whether to swap only the rectangle's size and pivot, but not its anchors and position.</param>
+    /// <param name="recursive">Whether to swap the values of all descendants, too, including their anchors and positions.</param>
     public static void FlipLayoutAxes(RectTransform? rect, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;

@@ -28,8 +28,8 @@ public partial class ScrollRect
         _dragPointers.Remove(eventData);
         if (!StartFollowing(eventData)) return;
         _dragPointers.Add(eventData);
-        // Scrolling prevents a click on another object. The event system already ensures this, unless the pressed object itself
-        // receives the drag events and forwards them to this view.
+        // A drag that scrolls must not end with a click on a button, even if the button itself receives the drag events and forwards them
+        // to this view.
         if (eventData.pressed != sceneObject) eventData.mayClick = false;
     }
 

@@ -130,8 +130,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _requested = null;
             if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
-        // Without this layout update, scroll bars could be wrong in the first frame, and rows that are added during a drag could count as
-        // movement, which would continue after the release.
+        // Updates the layout before measuring. Without this, the scroll bars could be wrong in the first frame, and newly added rows could
+        // count as movement during a drag.
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
         Measure();
@@ -170,7 +170,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     /// <summary>
     /// Measures the view and the content, both in the view's space.
-    /// Content smaller than the view is treated as equally large, extended around its pivot.
+    /// If the content is narrower or shorter than the view, its measured area is enlarged to the view's width or height.
     /// </summary>
     void Measure()
     {

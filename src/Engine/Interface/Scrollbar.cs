@@ -15,7 +15,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     [Stored] RectTransform? _handleRect;
     [Stored] ScrollEvent? _onValueChanged = new();
 
-    /// <summary>Distance from the start of the handle to the point that follows the pointer, as a fraction of the bar.</summary>
+    /// <summary>Distance from the start of the handle to the point where the pointer holds it, as a fraction of the bar's length.</summary>
     float _gripOffset;
     PointerEventData? _dragPointer;
 

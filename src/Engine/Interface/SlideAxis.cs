@@ -24,7 +24,7 @@ static class SlideAxis
     }
 
     /// <summary>
-    /// Whether another pointer may still drag the handle. Without this check, the handle would jump between both pointers.
+    /// Whether another pointer was the last to grab the handle and is pressed now. Keeps the handle from jumping between two pointers.
     /// </summary>
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 

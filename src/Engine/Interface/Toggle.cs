@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on. Once they are enabled, only one stays on, normally the one chosen last.
-            // Choosing a disabled toggle can therefore be a change even if it is already on.
+            // Choosing a disabled toggle can have an effect even if it is already on: when several disabled toggles of a group are on, the
+            // last choice decides which of them stays on after they are enabled.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>A group of toggles. Normally, at most one of the enabled ones is on.</summary>
+/// <summary>Makes toggles work like radio buttons: switching one on switches the others off. Disabled toggles don't take part.</summary>
 [Stored]
 public sealed partial class ToggleGroup : Behaviour
 {

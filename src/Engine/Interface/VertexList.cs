@@ -18,7 +18,7 @@ public sealed class VertexList
     public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
     public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
 
-    /// <summary>Additional attributes for each vertex. Those of new vertices get default values when this is read.</summary>
+    /// <summary>Additional attributes of each vertex. They have default values until they are set.</summary>
     public Span<CanvasChannels> channels
     {
         get

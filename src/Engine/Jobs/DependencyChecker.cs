@@ -7,11 +7,9 @@ using ChunkAccess = (nint Chunk, int Type, Engine.DependencyChecker.Access Acces
 namespace Engine;
 
 /// <summary>
-/// Finds missing dependencies in Debug builds: logs two jobs, or a job and the main thread, that use the same component type in the same
-/// chunk, if at least one of them writes and nothing ensures their order. Chunks are compared as a whole, so jobs that write to different
-/// entities of a chunk need a dependency too. The actual timing doesn't count: small jobs usually run one after the other, which would hide
-/// the mistake.
-/// Buffers and <see cref="World.Get"/> aren't tracked, because it isn't known whether their callers read or write.
+/// Finds missing dependencies between jobs in Debug builds. Logs an error if two jobs use the same component type in the same chunk, at
+/// least one of them writes to it, and nothing ensures their order. The main thread is checked like a job.
+/// Accesses to buffers, and accesses through <see cref="World.Get"/>, aren't checked, because it isn't known whether they write.
 /// </summary>
 static unsafe class DependencyChecker
 {
@@ -31,8 +29,8 @@ static unsafe class DependencyChecker
     /// </summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>
-    /// Jobs that the main thread knows to be done. The key is the job's index in <see cref="s_jobs"/>, the value a
-    /// <see cref="Worker.Sequence"/>: work with this or a higher number counts as later than the job, and needs no dependency on it.
+    /// The time at which the main thread noticed that a job was done, as a <see cref="Worker.Sequence"/>. Later work needs no dependency on
+    /// that job. The key is the job's index in <see cref="s_jobs"/>.
     /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>
@@ -52,7 +50,9 @@ static unsafe class DependencyChecker
             if (i == found || s_waits.Contains((found, i))) s_waits.Add((s_jobs.Count - 1, i));
     }
 
-    /// <summary>Records that the main thread knows that a job is done. This includes all jobs for which that job had to wait.</summary>
+    /// <summary>
+    /// Records that the main thread has noticed the end of a job, and so of all jobs that it depended on. Does nothing on other threads.
+    /// </summary>
     [Conditional("DEBUG")]
     public static void MarkDone(JobHandle job)
     {

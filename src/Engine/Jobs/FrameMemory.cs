@@ -12,8 +12,8 @@ sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
     /// <summary>
-    /// If the pages have more than KEPT_BYTES in total, and SHRINK_DELAY frames in a row used less than a quarter of that memory, a smaller
-    /// page replaces them.
+    /// If more than KEPT_BYTES are allocated from the system, the memory shrinks after SHRINK_DELAY frames in a row that used less than a
+    /// quarter of it.
     /// </summary>
     const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 

@@ -47,8 +47,8 @@ abstract class JobNode
     }
 
     /// <summary>
-    /// Takes a batch to run; returns false if none is left. In all jobs with the same number of batches, a worker starts with the same
-    /// range of batches, because their data may still be in its cache. Then it takes batches from the end of the other ranges.
+    /// Takes a batch to run; returns false if none is left. In similar jobs, a worker prefers the same batches, because the data of these
+    /// batches may still be in its cache.
     /// </summary>
     public bool TryTake(out int batch)
     {

@@ -284,9 +284,8 @@ static class JobSystem
             }
             done++;
         }
-        // Taking more batches needs no lock: the batches that were run here aren't subtracted from `remaining` yet, so the job can't end,
-        // and its node can't be reused for another job. The main thread takes only one batch, and then checks whether the job that it waits
-        // for is done.
+        // A worker runs as many batches of the job as it can get. This needs no lock, because the job can't end before `remaining` is
+        // reduced after the loop. The main thread runs only one batch, so that it soon notices when the job that it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.remaining, -done) > 0) return true;
         int ready;
@@ -313,8 +312,8 @@ static class JobSystem
     }
 
     /// <summary>
-    /// Ends a job and queues the jobs that waited only for it. Returns how many batches became available. If the job failed, the jobs that
-    /// depend on it still run, because they may free memory that it used, but its exception is passed on to them.
+    /// Ends a job and queues the jobs that waited only for it. Returns how many batches became available.
+    /// The jobs that depend on a failed job still run, because they may free its memory.
     /// </summary>
     static int Finish(JobNode node)
     {

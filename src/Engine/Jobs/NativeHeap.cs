@@ -16,17 +16,16 @@ static unsafe class NativeHeap
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// An option of the C library's mallopt, and its value: the size in bytes from which blocks are returned to the system when freed. It
-    /// is larger than the buffers that a software graphics driver allocates in each frame, because returning these would slow the driver
-    /// down.
+    /// The option MMAP_THRESHOLD makes the C library return freed blocks to the system if they have at least LARGE_BLOCK bytes.
+    /// This limit must be larger than the buffers that software graphics drivers allocate in each frame, or it would slow them down.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <summary>
-    /// On Linux, makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver. By
-    /// default, it soon starts to keep them for reuse, but in pieces that are too small for the data of the next game map.
+    /// On Linux, makes the C library return large blocks to the system as soon as they are freed. Without this, freed memory could become
+    /// so fragmented that the game uses more memory with each map that it loads.
     /// </summary>
     public static void ReturnLargeBlocks()
     {

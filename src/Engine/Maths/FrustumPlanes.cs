@@ -10,8 +10,9 @@ namespace Engine;
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
-    /// <summary>The signatures of the two static IsOutside methods.</summary>
+    /// <summary>The signature of the static IsOutside method for spheres.</summary>
     public delegate bool FrustumIsOutside(in FrustumPlanes frustum, in Vector3 center, float radius);
+    /// <summary>The signature of the static IsOutside method for boxes.</summary>
     public delegate bool FrustumIsBoundsOutside(in FrustumPlanes frustum, in Bounds aabb);
 
     public Vector4 l, r, b, t, n, f;

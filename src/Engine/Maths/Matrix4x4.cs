@@ -5,12 +5,14 @@ using Native = System.Numerics.Matrix4x4;
 namespace Engine;
 
 /// <summary>
-/// A transformation of column vectors in column-major order: mRC is row R, column C, and m03, m13, m23 are the translation.
-/// The native matrix has the same memory layout, but transforms row vectors. So each column of this matrix is a row of the native one,
-/// and products need the opposite order: a * b is calculated as b.native * a.native.
+/// A column-major matrix that transforms column vectors. mRC is the element in row R and column C; m03, m13 and m23 are the translation.
 /// </summary>
 public struct Matrix4x4 : IEquatable<Matrix4x4>
 {
+    /// <summary>
+    /// The transposed matrix, because .NET's matrices transform row vectors. Products therefore need the opposite order: a * b is
+    /// calculated as b.native * a.native.
+    /// </summary>
     internal Native native;
 
     public Matrix4x4(Vector4 column0, Vector4 column1, Vector4 column2, Vector4 column3)

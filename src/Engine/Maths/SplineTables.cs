@@ -49,7 +49,10 @@ public readonly ref struct SplineTables
     public Vector3 EvaluateTangent(float t) =>
         Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluateTangent(at);
 
-    /// <summary>Calculates the position and the tangent, but searches for the curve at t only once.</summary>
+    /// <summary>
+    /// Calculates the position and the tangent together. This is faster than separate calls of <see cref="EvaluatePosition"/> and
+    /// <see cref="EvaluateTangent"/>.
+    /// </summary>
     public void Evaluate(float t, out Vector3 position, out Vector3 tangent)
     {
         if (Curves.IsEmpty) position = tangent = Vector3.one * float.PositiveInfinity;

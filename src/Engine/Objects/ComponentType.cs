@@ -13,7 +13,7 @@ public sealed class RequiresAttribute(Type type) : Attribute
     public Type type { get; } = type;
 }
 
-/// <summary>Components of the class get OnUpdate before components without this attribute.</summary>
+/// <summary>Marks a component class whose OnUpdate is called first in each frame, before that of unmarked components.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdatesFirstAttribute : Attribute;
 
@@ -27,7 +27,7 @@ sealed class ComponentType
     /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
-    /// <summary>Fields that may hold listeners of other objects: events and delegates, except readonly or internal delegates.</summary>
+    /// <summary>Event and delegate fields of the class in which other objects may have registered listeners.</summary>
     readonly FieldInfo[] _listenerFields;
     bool _isReported;
 

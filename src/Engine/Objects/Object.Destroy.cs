@@ -27,7 +27,7 @@ public partial class Object
         (obj as SceneObject)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
-    /// <summary>Destroys an object before the call returns.</summary>
+    /// <summary>Destroys an object immediately, not at the end of the frame like <see cref="Destroy"/>.</summary>
     public static void DestroyNow(Object? obj)
     {
         if (obj == null) return;

@@ -53,7 +53,8 @@ public sealed partial class SceneObject
         Scratch<Component>.Return(affected);
     }
 
-    /// <summary>Updates <see cref="isActive"/> from this object down. Collects affected components with callbacks, parents first.</summary>
+    /// <summary>Updates <see cref="isActive"/> of this object and its descendants.</summary>
+    /// <param name="affected">Receives the components whose callbacks may have to be called now, parents first.</param>
     internal void PropagateActivity(List<Component> affected)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding

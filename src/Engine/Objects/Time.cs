@@ -39,15 +39,14 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// Limits a playback time when it is set.
-    /// With much larger numbers, playback couldn't advance, because the duration of a frame would be lost to rounding.
-    /// Unix time in seconds is within the limits, so that scripts can start looping content at the current date.
+    /// Clamps a playback time. From a much larger value, playback couldn't advance: the duration of a frame would be lost to rounding.
+    /// The allowed range must include the current Unix time in seconds, because scripts may use it as a playback time.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
     /// <summary>
-    /// Limits the seconds by which playback advances in one frame.
-    /// Even thousands of the largest steps add up to less than <see cref="Limit"/> allows.
+    /// Clamps the seconds by which playback advances in one frame. A single huge step could otherwise make the playback time so large that
+    /// all later steps would be lost to rounding.
     /// </summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 

@@ -16,7 +16,7 @@ public partial class Transform : Component, IEnumerable
     int _siblingHint;
     int _capacity;
 
-    /// <summary>The scene of a root. Null for transforms with a parent, and outside of all scenes.</summary>
+    /// <summary>The scene in which this transform is a root; null for all other transforms.</summary>
     internal SceneData? sceneData;
 
     public int childCount
@@ -129,7 +129,7 @@ public partial class Transform : Component, IEnumerable
     /// <summary>Called when this transform has got another parent, or none. Not called when an ancestor's parent changes.</summary>
     protected virtual void OnParentChanged() { }
 
-    /// <summary>Called after the parent has changed, and when a new copy has been added to its parent.</summary>
+    /// <summary>Called after the parent has changed, and after this object has been instantiated under a parent.</summary>
     internal void NotifyParentChanged()
     {
         _parent?.MarkHierarchyChanged();
@@ -225,8 +225,8 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Makes this transform, which must not have a parent or a scene, the last child of a parent.
-    /// Keeps the local values and calls no callbacks, so it can run on any thread.
+    /// Makes this transform the last child of a parent. The transform must not have a parent or a scene yet.
+    /// Keeps the local position, rotation and scale. Calls no callbacks, so it can run on any thread.
     /// </summary>
     internal void AddToParent(Transform parent)
     {

@@ -119,8 +119,8 @@ static class TriggerContacts
     }
 
     /// <summary>
-    /// Whether the collider is a convex mesh that contains the parts.
-    /// Only for parts that don't touch the mesh's faces. Tests a single point, because connected parts are then all inside or all outside.
+    /// Whether the collider is a convex mesh that encloses the parts of another collider.
+    /// Tests only one point, so the surfaces of the two colliders must not touch.
     /// </summary>
     static bool ContainsParts(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;

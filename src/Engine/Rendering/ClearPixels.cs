@@ -45,8 +45,8 @@ static class ClearPixels
     }
 
     /// <summary>
-    /// Returns by how much each colour channel of a pixel may be changed, from 0 to 255. The result grows as alpha decreases, because
-    /// colours lose precision at low alpha in programs that store them multiplied by alpha.
+    /// Returns the maximum correction for each colour channel of a pixel, from 0 to 255.
+    /// It grows as alpha decreases, because nearly transparent pixels often have imprecise colours.
     /// </summary>
     static int ToleranceOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
 

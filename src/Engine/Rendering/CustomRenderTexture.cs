@@ -3,9 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>
-/// A render texture that starts with a plain colour. Once it is in use, its material, if any, draws into it in each drawn frame.
-/// </summary>
+/// <summary>A render texture that a material updates in each frame. It starts with a plain colour.</summary>
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {

@@ -9,8 +9,8 @@ public sealed partial class Mesh
     // Working memory for tangents. Shared by all meshes, because tangents are calculated for one mesh at a time.
     static Vector3[] s_along = [], s_across = [];
     /// <summary>
-    /// Working memory for normals: twice the total area of the triangles at each vertex.
-    /// Each thread has its own, because files are prepared on any thread.
+    /// For each vertex, the total area of its triangles, times two. Only used while normals are calculated.
+    /// Each thread has its own array, because meshes can be loaded on any thread.
     /// </summary>
     [ThreadStatic] static float[]? t_areas;
 
@@ -49,8 +49,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Very short vectors are normalised to zero. The division by the area avoids this for tiny triangles. Where front and back faces
-        // share vertices, however, zero is right: the normals of these faces cancel out, and only rounding errors remain.
+        // Very short vectors are normalised to zero. The division by the area prevents this for tiny triangles. Where the normals of front
+        // and back faces cancel each other out, the result is still zero, as it should be.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
@@ -89,8 +89,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Vertices without normals, such as those of sprites, are lit like horizontal ground, so their normal points up. It is tilted
-        // slightly, because a tangent's w can't be calculated from a normal that is parallel to the surface, as on an upright sprite.
+        // Used for vertices without a normal, such as those of sprites, which are lit like horizontal ground. The vector isn't exactly
+        // vertical, because the calculation below fails if the normal is parallel to the surface, as it would be on an upright sprite.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {
@@ -101,7 +101,7 @@ public sealed partial class Mesh
         }
     }
 
-    /// <summary>Calculates the tangents if there are none. Called only for shaders that read them.</summary>
+    /// <summary>Calculates the tangents if there are none. Called before the mesh is drawn with a normal map.</summary>
     internal void NeedTangents()
     {
         if (_tangents.Length > 0) return;

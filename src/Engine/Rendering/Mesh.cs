@@ -222,7 +222,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         bounds = default;
     }
 
-    /// <summary>Checks the content of a file, because the graphics card doesn't.</summary>
+    /// <summary>Validates the loaded mesh, because the graphics card doesn't, and calculates missing data such as its bounds.</summary>
     void IStoredHooks.Prepare()
     {
         // Handwritten files don't contain the numbers of vertices and indices. They may also lack normals, which are then calculated below:

@@ -11,7 +11,7 @@ public partial class RenderTexture : Texture
 {
     [Stored] int _width = 256, _height = 256, _samples = 1, _levels;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
-    /// <summary>If above 0, the colours have a depth buffer, always with 24 bits per pixel, and a stencil buffer.</summary>
+    /// <summary>0 for no depth buffer. Any higher value creates one with 24 bits per pixel, and a stencil buffer.</summary>
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 

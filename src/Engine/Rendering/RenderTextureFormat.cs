@@ -11,7 +11,7 @@ public enum RenderTextureFormat
     BGR101010_XR = 27, R16 = 28,
 }
 
-/// <summary>Parts of a render texture that some phones can keep only in on-chip memory. Desktops ignore this.</summary>
+/// <summary>Memoryless parts of a render texture: phones needn't store them in main memory. Has no effect on desktops.</summary>
 [Flags]
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
@@ -78,7 +78,7 @@ static class RenderFormats
         _ => GpuFormat.SRGBA8,
     };
 
-    /// <summary>Returns the device's format, whose number is one lower.</summary>
+    /// <summary>Converts a format to <see cref="GpuFormat"/>, which is numbered from 0 instead of 1.</summary>
     public static GpuFormat Of(GraphicsFormat format) => format is > GraphicsFormat.None and <= GraphicsFormat.D32_SFloat
         ? (GpuFormat)(format - 1) : throw new ArgumentException($"There is no graphics format {(int)format}");
 

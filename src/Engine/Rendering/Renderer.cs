@@ -150,20 +150,20 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>
-    /// Sets the main texture for derived classes that have their own, such as a sprite's.
-    /// It has priority over textures of the material and of property blocks.
+    /// Sets the main texture. Called by derived classes such as the sprite renderer.
+    /// This texture has priority over those of materials and property blocks.
     /// </summary>
     protected void SetMainTexture(Texture? texture) => SetOwnTexture(s_mainTexture, texture);
 
     private protected void SetOwnTexture(int id, Texture? texture)
     {
-        // Doesn't set the same texture again, because a video may have replaced it meanwhile.
+        // Setting the same texture again must not replace a video that is currently shown in its place.
         if (_ownTextures?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
         (_ownTextures ??= new ShaderProperties()).Set(id, texture);
         (_properties ??= new ShaderProperties()).Set(id, texture);
     }
 
-    /// <summary>Restores the derived class's textures that a video had replaced, once the video's texture is destroyed.</summary>
+    /// <summary>Replaces destroyed textures, such as that of a removed video, with the textures that the derived class has set.</summary>
     void RestoreOwnTextures()
     {
         for (int i = 0; i < _ownTextures?.count; i++)
@@ -221,8 +221,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            // Materials beyond the number of submeshes draw the last submesh again. Of several opaque surfaces in the same place, the last
-            // one drawn is visible, so these materials are sorted after the submesh's own. Transparent surfaces keep their order anyway.
+            // Materials beyond the number of submeshes draw the last submesh again, on top. Opaque objects are sorted by material, so only
+            // a higher sorting order makes sure that these materials are drawn last. Transparent materials keep their order anyway.
             int layer = material.renderQueue <= Queues.LAST_OPAQUE ? Math.Max(i - parts + 1, 0) : 0;
             ref DrawItem item = ref queue.Add(material, _sortingOrder + layer, distance, isMirrored);
             item.mesh = mesh;

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Global values for all shaders. They have no effect on properties that a shader declares or a material sets. Global buffers are ignored.
+// Global shader values. Shaders use them for uniforms that aren't declared as properties, unless the material sets a value.
 public sealed partial class Shader
 {
     internal static readonly ShaderProperties s_globals = new();
@@ -48,6 +48,7 @@ public sealed partial class Shader
     public static void SetGlobalMatrixArray(int nameID, Matrix4x4[]? values) =>
         s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.NotNull(values));
 
+    // Global buffers have no effect: shaders only read the buffers of materials.
     public static void SetGlobalBuffer(string name, ComputeBuffer? value) => SetGlobalBuffer(PropertyToID(name), value);
     public static void SetGlobalBuffer(int nameID, ComputeBuffer? value) => s_globals.SetBuffer(nameID, value, 0, 0);
     public static void SetGlobalBuffer(string name, GraphicsBuffer value) => SetGlobalBuffer(PropertyToID(name), value);

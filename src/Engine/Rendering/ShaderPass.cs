@@ -75,9 +75,8 @@ public sealed class ShaderPass
     }
 
     /// <summary>
-    /// Sets a part of the state from a number in a material. Blend factors: 0 zero, 1 one, 5 alpha,
-    /// 10 one minus alpha. Tests: 1 never, 2 less, 3 equal, 4 lessequal, 5 greater, 6 notequal, 7 greaterequal, 8 always.
-    /// Faces to cull: 0 none, 1 front, 2 back. Stencil operations: 0 keep, 1 zero, 2 replace.
+    /// Sets a part of the render state from a number in a material.
+    /// For the meaning of the numbers, see <see cref="Compare"/>, <see cref="Factor"/> and <see cref="GpuStencilOperation"/>.
     /// </summary>
     static void Set(ref GpuState state, string part, int value)
     {

@@ -22,7 +22,7 @@ sealed class ShaderProperties
 {
     static readonly Dictionary<string, int> s_ids = [];
     static readonly List<string> s_names = [];
-    /// <summary>By texture ID: the ID of the vector with the texture's scale and offset; -1 until it is first needed.</summary>
+    /// <summary>Cached results of <see cref="PlacementOf"/>, by texture ID; -1 if not cached yet.</summary>
     static readonly List<int> s_placements = [];
 
     int[] _ids = new int[8];

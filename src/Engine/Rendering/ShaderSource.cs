@@ -15,17 +15,24 @@ namespace Engine;
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
 /// #instance vec4 _Tint                       a value that each instance in a draw call can have (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
-/// #pass Forward blend alpha write off        a pass of the shader, followed by pairs of a setting and its value:
-///                                            cull back|front|none, depth lessequal|always..., write on|off (depth), colour on|off,
-///                                            pixels on|off (off: only the vertex stage runs), bias N (depth offset),
-///                                            stencil TEST reference N pass OPERATION,
-///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max,
-///                                            lod N (level of detail), below N (drawn while passes with lod N are skipped)
-///                                            source [_A] target [_B]: blend factors, as numbers in the material's properties _A and _B
-///                                            (see ShaderPass.cs). The settings cull, depth, write, stencil, reference and pass
-///                                            can also read a property, as in cull [_C].
+/// #pass Forward blend alpha write off        a pass of the shader, with any of the settings below
 /// #include Common                            another file
 /// </code>
+/// Settings of a pass:
+/// <code>
+/// cull back|front|none                       the faces that aren't drawn
+/// depth lessequal|always|...                 the depth test
+/// write on|off                               whether depth is written
+/// colour on|off                              whether colours are written
+/// pixels on|off                              off: only the vertex stage runs
+/// bias N                                     depth offset
+/// blend off|alpha|premultiplied|add|multiply|subtract|inverse|max
+/// source [_A] target [_B]                    blend factors, read from the material's properties _A and _B
+/// stencil TEST reference N pass OPERATION    the stencil test, and the operation if it passes
+/// lod N                                      level of detail
+/// below N                                    the pass is only drawn while passes with lod N are skipped
+/// </code>
+/// The settings cull, depth, write, stencil, reference and pass can also be read from a property of the material, as in "cull [_Cull]".
 /// </summary>
 sealed class ShaderSource
 {

@@ -18,7 +18,7 @@ static class SpriteShape
     static readonly List<SpriteQuad> s_quads = [];
 
     /// <summary>Stretches the sprite over the area. Transparent margins that an atlas has cut off stay empty.</summary>
-    /// <param name="unit">Size of a sprite pixel when the sprite has its original size, in the units of the area.</param>
+    /// <param name="unit">Size of an unscaled sprite pixel, in the same units as the area.</param>
     /// <param name="screenPixel">Size of a screen pixel in the same units; 0 if unknown.</param>
     public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float screenPixel = 0)
     {
@@ -44,7 +44,7 @@ static class SpriteShape
     /// Fits the sprite into the area. Its borders keep their size if there is space; the sections between them are stretched or repeated.
     /// The result is valid until the next call.
     /// </summary>
-    /// <param name="unit">Size of a sprite pixel when the sprite has its original size, in the units of the area.</param>
+    /// <param name="unit">Size of an unscaled sprite pixel, in the same units as the area.</param>
     /// <param name="screenPixel">Size of a screen pixel in the same units; 0 if unknown.</param>
     public static ReadOnlySpan<SpriteQuad> Slice(
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float screenPixel = 0)
@@ -59,8 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If the sprite has borders along only one axis, its lines can continue from a border into the stretched middle, and must look
-        // equally sharp in both. So the borders may use a more detailed mip level than they need. The limit of one level prevents aliasing.
+        // Some sprites have borders along only one axis, such as a progress bar with round ends. The ends then use the mip level of the
+        // middle, so that both look equally sharp. To prevent aliasing, the ends' mip level is at most one level more detailed than usual.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -138,8 +138,8 @@ static class SpriteShape
         public bool isTiled { get; init; }
 
         /// <summary>
-        /// Length of one tile: its unscaled size, or the whole section if it isn't tiled.
-        /// A section of a single pixel is stretched instead of tiled, which looks the same.
+        /// Returns the length of one tile. A section that isn't tiled counts as a single tile.
+        /// So does a section with only one pixel, because stretching this pixel looks the same as repeating it.
         /// </summary>
         public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
 
@@ -163,8 +163,7 @@ static class SpriteShape
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
     /// <param name="isLong">
-    /// Whether the section is stretched or tiled. Only pixels of the mip level that are completely inside the section are then read,
-    /// because the others also contain colours from outside.
+    /// Whether the section is stretched or tiled. If so, the limits also exclude texels of the mip level that are only partly inside it.
     /// </param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {

@@ -69,7 +69,7 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>Whether the texture couldn't be created on the graphics card. Some changes to the texture reset this.</summary>
+    /// <summary>Whether the texture is drawn as plain white, because it couldn't be created on the graphics card.</summary>
     internal bool hasFailed { get; private protected set; }
 
     /// <summary>The last frame in which this was the texture of an active video player; null if there was none.</summary>

@@ -37,10 +37,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         Allocate();
     }
 
-    /// <summary>
-    /// Makes a texture from a PNG or JPEG file. The file is decoded when the pixels or the size are needed.
-    /// Until code accesses the pixels, the texture is stored as this file.
-    /// </summary>
+    /// <summary>Makes a texture from a PNG or JPEG file. The file is decoded when the pixels or the size are needed.</summary>
     public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) =>
         new() { _file = file, _hasLevels = hasLevels, _format = format };
 
@@ -56,8 +53,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// </summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
-    /// Whether alpha is the opacity of the image, not other data. Transparent pixels then get the colours of visible pixels nearby, because
-    /// texture filtering mixes their colours into the visible edges. Must be set before the file is decoded.
+    /// Whether the alpha channel contains opacity. If so, decoding the file also replaces the colours of transparent pixels, to prevent
+    /// fringes at the edges of visible parts. Must be set before the file is decoded.
     /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
@@ -163,7 +160,10 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>Decodes the image file and removes it from memory, as code may now change the pixels. Returns this texture.</summary>
+    /// <summary>
+    /// Prepares the texture for changes to its pixels, and returns it. The image file is decoded and then discarded, because changed pixels
+    /// would no longer match it.
+    /// </summary>
     Texture2D Opened
     {
         get

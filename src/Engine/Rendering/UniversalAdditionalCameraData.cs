@@ -16,7 +16,10 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     [Stored] bool _clearDepth = true, _renderShadows = true, _renderPostProcessing;
     [Stored] Copying _depthTexture = Copying.AsPipeline, _colorTexture = Copying.AsPipeline;
 
-    /// <summary>Overlay cameras that are drawn after this one, in order: the list itself, not a copy. Null for an overlay camera.</summary>
+    /// <summary>
+    /// The overlay cameras that are drawn on top of this camera, in drawing order. To change the stack, change this list.
+    /// Null if this camera is an overlay camera itself.
+    /// </summary>
     public List<Camera>? cameraStack => _renderType == CameraRenderType.Base ? _cameras : null;
 
     /// <summary>Whether an overlay camera first clears the depth buffer, to draw on top of everything that previous cameras drew.</summary>

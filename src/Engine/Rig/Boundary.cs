@@ -28,7 +28,7 @@ public abstract partial class Boundary : Extension
             foreach (Vector3 corner in corners)
                 if (IsNothing(step)) step = ConfinePoint(position + corner);
             if (IsNothing(step)) return total;
-            // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
+            // If this step would undo the previous one, the view doesn't fit into the shape. The view then moves by only half the step.
             if (IsNothing(last + step)) return total + step / 2;
             position += step;
             total += step;

@@ -35,13 +35,13 @@ public sealed partial class Brain : Behaviour
     /// <summary>Whether the view is changing from one virtual camera to another.</summary>
     public bool IsBlending => _blend is { isRunning: true } || _isMixed;
 
-    /// <summary>Chooses a virtual camera instead of the one with the highest priority. Null removes the caller's choice.</summary>
+    /// <summary>Chooses the virtual camera to show, regardless of the cameras' priorities. Null removes the caller's choice.</summary>
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null for no blend.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>
     /// <param name="director">
-    /// The director whose timeline chooses the virtual camera. If several directors make a choice, the one with the highest priority wins.
-    /// If this director uses unscaled time, the virtual cameras also move in unscaled time.
+    /// The director that plays the caller's timeline.
+    /// If several timelines choose a virtual camera, the one whose director has the highest priority wins.
     /// </param>
     internal void Choose(
         object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float progress = 1, PlayableDirector? director = null)

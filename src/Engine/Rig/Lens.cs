@@ -10,7 +10,7 @@ public partial struct Lens
     /// <summary>Half the height of an orthographic view.</summary>
     public float orthographicSize;
 
-    /// <summary>Whether the view is orthographic. This is a setting of the real camera, not of the virtual one.</summary>
+    /// <summary>Whether the view is orthographic. Copied from the real camera that shows the view.</summary>
     [NotStored] public bool orthographic;
     /// <summary>Width of the camera's image, divided by its height.</summary>
     [NotStored] public float aspect;

@@ -27,8 +27,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 position = transform.position;
         Quaternion rotation = transform.rotation;
-        // A camera that is a child of the object it follows must not swing around when that object turns. So it keeps its offset in world
-        // space, and also its rotation if it looks at something, unless a script has moved it since the last frame.
+        // A camera that follows an object must not swing around when the camera's parent rotates. So it keeps its offset from the parent in
+        // world space and, if it looks at an object, also its rotation. Changes that scripts have made to the camera have priority.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;

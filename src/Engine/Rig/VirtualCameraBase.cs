@@ -50,8 +50,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     protected override void OnEnable()
     {
         s_all.Add(this);
-        // If the camera is disabled and enabled again while it is shown, its view restarts without damping.
-        // If the camera is only the start of a blend, its view continues.
+        // When the active virtual camera is disabled and enabled again, it moves to its target immediately, without damping.
         if (_wasEnabled && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }

@@ -155,12 +155,11 @@ static class Sounds
     }
 
     /// <summary>
-    /// Returns a free voice. If all voices are busy, stops the quietest short sound and returns its voice.
-    /// If no short sound can be stopped, interrupts the quietest looping clip instead, which can continue later.
-    /// Returns null if no voice can be taken.
+    /// Returns a voice for a sound, or null if none is available. If all voices are busy, takes the voice of a quieter sound: of a short
+    /// sound if possible, otherwise of a looping clip.
     /// </summary>
-    /// <param name="loudness">Only sounds that are quieter than this are stopped or interrupted.</param>
-    /// <param name="maxShortSounds">If at least this many short sounds are playing, looping clips aren't interrupted.</param>
+    /// <param name="loudness">Only sounds that are quieter than this can lose their voice.</param>
+    /// <param name="maxShortSounds">While at least this many short sounds are playing, looping clips keep their voices.</param>
     static Voice? TakeVoice(float loudness, int maxShortSounds = SHORT_VOICES)
     {
         if (s_idle.Count == 0)

@@ -14,13 +14,15 @@ public sealed partial class FontAsset : Object, IStoredHooks
     static FontAsset? s_standard;
 
     [Stored] byte[] _file = [];
-    /// <summary>Used for bold text. If some letters are only in the regular font, its letters are thickened instead.</summary>
+    /// <summary>
+    /// The font for bold text. Where it lacks a letter of the regular font, the whole passage uses thickened regular letters instead.
+    /// </summary>
     [Stored] FontAsset? _bold;
-    /// <summary>Material of canvas texts that use this font and don't set their own, for example one that draws outlines.</summary>
+    /// <summary>Default material of canvas texts with this font; null for the standard text material.</summary>
     [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
     /// <summary>
-    /// Fallbacks for all fonts, which are searched after a font's own fallbacks. Has an effect only in the standard font.
+    /// Fonts that are searched last for a missing character. Only the standard font's list is used, and it applies to all fonts.
     /// </summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
 

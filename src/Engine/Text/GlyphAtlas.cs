@@ -25,7 +25,9 @@ sealed class GlyphAtlas : Texture
     /// </summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
-    /// <summary>Texture coordinates of an opaque spot in the atlas. Underlines and strikethrough lines are drawn with it.</summary>
+    /// <summary>
+    /// Position of an opaque spot in the atlas, in pixels. Underlines and strikethrough lines use this spot as their texture.
+    /// </summary>
     public static readonly Vector2 SOLID = new(2, 2);
 
     struct Shelf

@@ -37,7 +37,8 @@ static class LineBreaks
     struct Passed
     {
         /// <summary>
-        /// Ignoring combining marks, "last" is the class of the previous character, and "solid" that of the last one that isn't a space.
+        /// Line break classes of the previous character (last) and of the previous character that isn't a space (solid).
+        /// Here, a character includes its combining marks.
         /// </summary>
         public BreakClass last, solid;
         public bool isJoiner;

@@ -26,7 +26,9 @@ public sealed partial class RichInputField
         if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.ApplyStroke(held, mayEnd: false);
     }
 
-    /// <summary>Called in each frame after the components' late updates.</summary>
+    /// <summary>
+    /// Lets Return and Escape end the input, and makes the caret blink. Called in each frame after the components' late updates.
+    /// </summary>
     internal static void FinishInput()
     {
         if (s_ending is not null) ApplyStrokes(mayEnd: true);
@@ -34,7 +36,8 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Passes the remaining key strokes to the focused field, which can change between two of them, because listeners may move the focus.
+    /// Applies this frame's remaining key strokes to the focused field.
+    /// Between two key strokes, callbacks may move the focus to another field.
     /// </summary>
     static void ApplyStrokes(bool mayEnd)
     {
@@ -49,10 +52,8 @@ public sealed partial class RichInputField
         }
     }
 
-    /// <summary>
-    /// Applies a key stroke. Returns false if Return or Escape should end the input, but mayEnd is false.
-    /// The same key stroke must then be applied again after the scripts' updates.
-    /// </summary>
+    /// <summary>Applies a key stroke. Returns false if it must be applied again after the scripts' updates.</summary>
+    /// <param name="mayEnd">Whether Return and Escape may end the input. This is only allowed after the scripts' updates.</param>
     bool ApplyStroke(in KeyStroke stroke, bool mayEnd)
     {
         EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);

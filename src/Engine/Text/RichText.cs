@@ -37,7 +37,8 @@ public abstract partial class RichText : Graphic
     bool _isSplit;
     int _fontVersion = -1;
     /// <summary>
-    /// Size of <see cref="area"/> and font size for which the text was laid out. A font size of 0 forces a new layout.
+    /// Values that the last layout used: the size of <see cref="area"/>, and the font size.
+    /// A font size of 0 means that the text must be laid out again.
     /// </summary>
     Vector2 _layoutSpace;
     float _usedFontSize;
@@ -90,7 +91,7 @@ public abstract partial class RichText : Graphic
         }
     }
 
-    /// <summary>Makes all active texts update if fonts have changed or the atlas was cleared, both of which are rare.</summary>
+    /// <summary>Requests an update of all active texts if fonts have changed or the glyph atlas was cleared.</summary>
     internal static void RefreshAll()
     {
         GlyphAtlas.ClearIfFull();

@@ -115,7 +115,10 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <param name="update">Up to 2, updates the rectangle (see <see cref="autoSizeTextContainer"/>); from 3 on, the vertices.</param>
+    /// <param name="update">
+    /// The stage of the update. Stages up to 2 are for the layout, and resize the rectangle if <see cref="autoSizeTextContainer"/> is set.
+    /// Later stages update the vertices.
+    /// </param>
     public void Rebuild(int update)
     {
         if (update <= 2) FitContainer();

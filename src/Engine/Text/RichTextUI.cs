@@ -8,11 +8,9 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>The result of <see cref="ExactPixelsFor"/> for which the vertices were built.</summary>
+    /// <summary>Result of <see cref="ExactPixelsFor"/> when the vertices were last built: pixels per canvas unit, or 0.</summary>
     float _pixels;
-    /// <summary>
-    /// Approximate pixels per local unit for which the vertices were built. Determines the resolution of distance fields.
-    /// </summary>
+    /// <summary>Approximate pixels per local unit when the vertices were last built.</summary>
     float _roughPixels;
     bool _hasFields;
     float _measuredWidth;

@@ -46,9 +46,10 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Returns where to break a line on which the character at the end index no longer fits: at the last possible line break or, if a word
-    /// is longer than the line, before this character.
+    /// Returns the index at which to break a line that is too long: the last possible line break or, if there is none, the end index.
+    /// Breaking at the end index can split a word.
     /// </summary>
+    /// <param name="end">Index of the first character that no longer fits on the line.</param>
     int LastBreak(int start, int end)
     {
         if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // not needed for texts that fit on their lines

@@ -35,8 +35,8 @@ struct TextLine
 }
 
 /// <summary>
-/// A part of a run that is on one line.
-/// Its position is x from the left edge of the text's area, and y down from the top of the text to the baseline.
+/// A part of a text run that is on one line. x is the distance from the left edge of the text's area to the piece.
+/// y is the distance from the top of the text down to the baseline.
 /// </summary>
 struct TextPiece
 {

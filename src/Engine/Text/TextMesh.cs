@@ -12,14 +12,12 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
-    /// Font size in pixels from which letters always use distance fields. Smaller letters are rasterised in their exact size if
-    /// possible. To keep the corners of large letters sharp, their distance fields in short texts have twice the normal resolution, or
-    /// four times if the letters have at least twice this size.
+    /// Font size in pixels from which letters always use distance fields. Smaller letters are rasterised in their exact size if possible.
     /// </summary>
     const float LARGE = 80;
     /// <summary>
-    /// Maximum number of characters in a text that uses finer distance fields for large letters.
-    /// Hundreds of such letters would fill the atlas.
+    /// Maximum number of characters in a title. Large letters in titles have distance fields with a higher resolution, which keeps their
+    /// corners sharp. In long texts, such letters could fill the glyph atlas.
     /// </summary>
     const int LONGEST_TITLE = 64;
 
@@ -94,7 +92,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
         {
-            // Blanks at an automatic line break aren't underlined. Other blanks are, because they can be meant as lines to write on.
+            // Spaces at an automatic line break aren't underlined. Others are, because a text may use underlined spaces to draw a line.
             bool isBroken = line.end < _layout.length && _layout.markup.characters[line.end - 1] != '\n';
             int end = Math.Min(isBroken ? line.shown : line.end, limit);
             for (int i = line.start; i < end;)

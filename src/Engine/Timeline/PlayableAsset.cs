@@ -19,9 +19,8 @@ public abstract partial class PlayableAsset : DataAsset
 }
 
 /// <summary>
-/// The code of a clip or, as a mixer, of a whole track. In each step, a director normally first calls <see cref="Process"/> and
-/// <see cref="OnPause"/> for clips that end. It then calls <see cref="OnPlay"/> for clips that start, <see cref="Prepare"/> and afterwards
-/// <see cref="Process"/> for all clips that play, and finally <see cref="Process"/> for the mixers.
+/// The code of a clip or, as a mixer, of a whole track.
+/// In each step of a timeline, clips that end are processed first, then the clips that are playing, and the mixers last.
 /// </summary>
 public abstract class ClipBehaviour
 {
@@ -34,9 +33,12 @@ public abstract class ClipBehaviour
     /// <summary>Called when the director has stopped, or builds another graph.</summary>
     protected internal virtual void OnEnd() { }
 
-    /// <summary>Called after <see cref="OnEnd"/> of all clips and mixers, to release what belongs to this graph.</summary>
+    /// <summary>
+    /// Called after <see cref="OnEnd"/> of all clips and mixers of the timeline. Releases objects that this behaviour has created.
+    /// </summary>
     protected internal virtual void OnDestroyed() { }
 
+    /// <summary>Called in each step while the clip plays, before <see cref="Process"/> is called for any playing clip.</summary>
     protected internal virtual void Prepare(in Playable playable) { }
 
     /// <summary>Whether the type overrides <see cref="Prepare"/>, so that it must be called.</summary>
@@ -47,8 +49,8 @@ public abstract class ClipBehaviour
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>
-    /// Called if the clip or its remaining part is skipped by a jump in time. Animation clips then apply the values that they would have
-    /// left. All other clips do nothing here, so that a timeline can contain alternative branches, of which all but one are skipped.
+    /// Called when a jump in time skips the clip or the rest of it. Animation clips still apply their values, as if they had been played.
+    /// Other clips do nothing, because jumps can be used to leave out alternative parts of a timeline.
     /// </summary>
     internal virtual void ApplySkipped(in Playable playable, Object? bound) { }
 

@@ -12,8 +12,8 @@ public sealed partial class PlayableDirector
     /// </summary>
     bool _isBeginning = true;
     /// <summary>
-    /// The order of directors that start or resume in the same frame, as a part of <see cref="priority"/>. Starting a director gives it the
-    /// highest rank. Resuming it doesn't, so that directors that are paused and resumed together stay in the same order.
+    /// Tie-breaker between directors that start or resume in the same frame: the highest rank has priority. A director that starts gets the
+    /// highest rank. A director that resumes doesn't, so that directors that are paused and resumed together keep their order.
     /// </summary>
     long _rank;
 
@@ -23,7 +23,9 @@ public sealed partial class PlayableDirector
     /// </summary>
     internal (int, long) priority { get; private set; }
 
-    /// <summary>Raises the director's priority if its playback starts or resumes.</summary>
+    /// <summary>
+    /// Gives the director priority over all directors that started or resumed in earlier frames. Does nothing if playback just continues.
+    /// </summary>
     void RaisePriority()
     {
         if (state == PlayState.Playing && !_isBeginning) return;

@@ -216,7 +216,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _isTimeSet = false;
         if (isLooping && !isJump)
         {
-            // Evaluates exactly the end before the time restarts at 0. Otherwise, a slow frame could skip the last clips of a loop.
+            // Before the timeline restarts at 0, applies it at its end time. Otherwise, a slow frame could skip the last clips.
             graph.Step(_time = end, isJump);
             if (ReferenceEquals(graph, _graph) && !_isTimeSet) // a callback may have set the time
             {

@@ -108,8 +108,8 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // Starts and ends the clip in this step. Either the step has passed over the whole clip,
-                // or the clip was paused and the time is now outside it.
+                // Starts the clip and immediately ends it, so that its effects aren't lost. This is needed if a single step has passed over
+                // the whole clip, or if the clip was paused and the time is now outside it.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -171,7 +171,7 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        // Without this, clips would start and end once more in the next loop after a callback has paused the director in the last step.
+        // Without this, clips that were paused at the end of this loop would start and end once more when the next loop begins.
         foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }

@@ -77,7 +77,7 @@ public sealed partial class TweenDescr
         return newVect;
     }
 
-    /// <summary>Runs a step that reads its tween from <see cref="current"/>.</summary>
+    /// <summary>Calls a step function with <see cref="current"/> set to this tween.</summary>
     void Run(TweenStep step)
     {
         TweenDescr outer = current;
@@ -199,7 +199,7 @@ public sealed partial class TweenDescr
     public void callOnCompletes() => Call(s_end, isGuarded: false);
     internal void CompleteGuarded() => Call(s_end, isGuarded: true);
 
-    /// <param name="isLast">Whether the tween has ended. If so, the callback is removed; otherwise it stays for the next passes.</param>
+    /// <param name="isLast">Whether the tween has ended. Its completion callback is then removed, so that it isn't called again.</param>
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;

@@ -20,7 +20,7 @@ public sealed partial class TweenDescr
 
     /// <summary>Time step of the tween that was advanced last.</summary>
     public static float dt;
-    /// <summary>The last eased value of any tween.</summary>
+    /// <summary>The most recently calculated value of a tween, after easing. Shared by all tweens.</summary>
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 

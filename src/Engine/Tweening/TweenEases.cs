@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>The eases as delegates. Each one serves all tweens, and reads the tween that is being advanced.</summary>
+/// <summary>Easing functions as delegates without parameters. They read their tween from <see cref="TweenDescr.current"/>.</summary>
 static class TweenEases
 {
     public static readonly TweenEase linear = static () =>

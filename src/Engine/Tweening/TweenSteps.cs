@@ -13,9 +13,8 @@ static class TweenSteps
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the resulting rotation.
-    /// If the transform still has this rotation, the next single-axis tween starts from these angles, because the transform may return
-    /// different ones for the same rotation.
+    /// Remembers the Euler angles that single-axis tweens have set, because a transform may return different angles for the same rotation.
+    /// The angles are valid as long as the transform still has the rotation that is stored with them.
     /// </summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
@@ -128,12 +127,11 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // Returns the end angle. If it is half a turn or more away, it is moved one full turn towards the start: a tween by 180 degrees
-        // rotates by -180, and a tween over several turns rotates one turn less.
+        // Returns the end angle for a rotation that normally takes the shorter direction.
+        // If the given end angle is half a turn or more away from the start angle, it is changed by a full turn.
         static float Nearer(float from, float to)
         {
-            // Slightly below 180. Otherwise, rounding errors could decide the direction of a half turn, and a page that was turned over
-            // might not turn back the way it came.
+            // Slightly below 180. Otherwise, rounding errors could decide in which direction an object rotates by half a turn.
             const float HALF = 179.99f;
             return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
         }

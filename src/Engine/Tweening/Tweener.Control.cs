@@ -150,7 +150,10 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>Resumes a paused tween. Running ones are skipped, because resuming would undo a change of direction by ping-pong.</summary>
+    /// <summary>
+    /// Resumes a tween if it is paused. Otherwise does nothing, because <see cref="TweenDescr.resume"/> could reverse a running ping-pong
+    /// tween.
+    /// </summary>
     static void Resume(TweenDescr? tween)
     {
         if (tween is { direction: 0 }) tween.resume();

@@ -11,7 +11,7 @@ using Engine;
 public sealed partial class Tweener : Behaviour
 {
     const int CAPACITY = 400, MAX_CAPACITY = 1 << 16;
-    /// <summary>The highest counter with which ids are still positive.</summary>
+    /// <summary>New tweens are numbered from 1 to this maximum, then from 1 again. Higher numbers would lead to negative ids.</summary>
     const uint MAX_COUNTER = 0x7FFF;
 
     static TweenDescr[]? s_tweens;
@@ -31,7 +31,10 @@ public sealed partial class Tweener : Behaviour
 
     public static bool throwErrors = true;
     public static float tau = MathF.Tau, PI_DIV2 = MathF.PI / 2;
-    /// <summary>Time steps in seconds for tweens that use unscaled time, manual time and game time. Scripts set the manual one.</summary>
+    /// <summary>
+    /// Seconds by which tweens advance per frame: dtActual for tweens in game time, dtEstimated for tweens in unscaled time, and dtManual,
+    /// which scripts set, for tweens in manual time.
+    /// </summary>
     public static float dtEstimated = -1, dtManual, dtActual;
     public static int EVENTS_MAX = 10, LISTENERS_MAX = 10;
     /// <summary>Where the search for a free slot starts. Slots below it are normally in use.</summary>

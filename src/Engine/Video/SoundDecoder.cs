@@ -22,7 +22,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
     public abstract int rate { get; }
     /// <summary>Seconds of sound that must be decoded before the output is correct.</summary>
     protected virtual double preRoll => 0;
-    /// <summary>Seconds by which the decoded sound starts before the time of its packet.</summary>
+    /// <summary>Seconds by which the codec delays the sound. <see cref="Start"/> compensates for this delay.</summary>
     protected virtual double delay => 0;
 
     public static SoundDecoder Open(WebmFile file, WebmFile.Track track)

@@ -151,7 +151,7 @@ sealed class VideoDecoder : IDisposable
         }
         catch (DeviceException)
         {
-            // The codec library is missing or unsuitable on this machine, which says nothing about the video.
+            // The codec library is missing or unsuitable on this machine. The video may still be correct, so it passes the check.
         }
     }
 
@@ -253,8 +253,8 @@ sealed class VideoDecoder : IDisposable
         /// <summary>Position in samples per channel. Continues to increase when the video repeats.</summary>
         long _at;
         /// <summary>
-        /// Samples per channel to skip before the sound starts.
-        /// A negative number inserts silence instead: -100 stands for 100 silent samples.
+        /// _skip: samples per channel to skip before the sound starts; a negative number inserts silence instead.
+        /// _round: how many times the video has repeated since the last seek.
         /// </summary>
         int _skip, _round;
 

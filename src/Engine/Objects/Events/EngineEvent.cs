@@ -29,10 +29,7 @@ public class EngineEvent<T0> : EngineEventBase
         foreach (Delegate listener in listeners) ((Action<T0>)listener)(arg0);
     }
 
-    /// <summary>
-    /// Calls the listeners and logs their exceptions under the sender's name. If an authored listener throws, the remaining authored ones
-    /// are skipped; all others are called in any case.
-    /// </summary>
+    /// <summary>Like <see cref="Invoke"/>, but logs the listeners' exceptions under the sender's name instead of throwing them.</summary>
     public void InvokeEach(T0 arg0, string sender)
     {
         ReadOnlySpan<Delegate> listeners = Listeners;

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Events;
 
 /// <summary>
-/// An event. It first calls the authored listeners, which are stored with it, then those that were added at runtime, in order. Invoke
-/// doesn't catch their exceptions.
+/// An event with two kinds of listeners. It first calls each <see cref="AuthoredListener"/>, which is saved as part of the event, and then
+/// the listeners that were added at runtime.
 /// </summary>
 [Stored]
 public abstract partial class EngineEventBase

@@ -9,10 +9,7 @@ public enum ParticleLook { Billboard, Stretch }
 public sealed partial class ParticleRenderer : Renderer
 {
     public ParticleLook look;
-    /// <summary>
-    /// Length of a stretched particle's tail as a multiple of its size.
-    /// If the whole tail's length is negative, it is in front of the particle.
-    /// </summary>
+    /// <summary>Length of a stretched particle's tail, as a multiple of the particle's size.</summary>
     public float lengthScale = 2;
     /// <summary>The particle's speed is multiplied by this value and added to the length of its tail.</summary>
     public float velocityScale;

@@ -49,8 +49,9 @@ public sealed partial class ParticleSystem
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>
-        /// What happens to the object when this system and its child systems have stopped and their last particles are gone.
-        /// Child systems that loop forever are ignored. Callback calls the method OnStopped on the object's components.
+        /// What happens to the object when this system and its child systems have finished.
+        /// Child systems that loop forever are ignored.
+        /// With <see cref="ParticleSystemStopAction.Callback"/>, the method OnStopped of the object's components is called.
         /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

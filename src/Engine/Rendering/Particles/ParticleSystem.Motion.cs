@@ -51,9 +51,9 @@ public sealed partial class ParticleSystem
         }
     }
 
-    // Only for particles that stay in the world: the placements between which this frame's new particles are spread, the frame's seconds,
-    // and the object's speed. The speed is negative before the first frame.
+    /// <summary>New particles in world space are emitted along the object's path, between these two placements.</summary>
     Placement _from, _to;
+    /// <summary>Duration of the frame in seconds, and the object's speed during it. The speed is negative before the first frame.</summary>
     float _step, _speed;
 
     void Advance(float seconds)

@@ -21,7 +21,7 @@ sealed class BoneMatrices
     /// </summary>
     int _offset, _generation;
 
-    /// <summary>Whether the bones mirror the mesh, judged by the first one. This reverses its winding order.</summary>
+    /// <summary>Whether the bones mirror the mesh, which reverses its winding order. Only the first bone is checked.</summary>
     public bool isMirrored { get; private set; }
     /// <summary>World-space bounds of all vertices that follow the bones.</summary>
     public Bounds bounds { get; private set; }

@@ -4,18 +4,16 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Objects to draw. Opaque objects come first, sorted by render queue, sorting order, material, mirroring and distance (near to far).
-/// This avoids changes of the render state, and drawing pixels that are hidden.
-/// Transparent objects are sorted by sorting order, render queue, distance (far to near) and age of the renderer (oldest first).
+/// Objects to draw. Opaque objects come first, grouped by material. Transparent objects follow, from far to near.
+/// In both cases, render queue and sorting order have priority.
 /// </summary>
 sealed class DrawQueue
 {
     /// <summary>Highest bit of the sort keys: set for transparent objects.</summary>
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
-    /// If the sort keys of two transparent objects differ by less than this value, the objects count as equally far away.
-    /// Otherwise, rounding errors would change the order of flat objects in one plane, such as the parts of a sign that faces the camera.
-    /// The keys contain the floating-point bits of the distance, so this value stands for a fraction of the distance: less than a 60,000th.
+    /// Transparent objects count as equally far away if their sort keys differ by less than this value (about 0.001% of the distance).
+    /// Otherwise, rounding errors would change the drawing order of objects in one plane, such as the parts of a sign.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 
@@ -29,7 +27,7 @@ sealed class DrawQueue
 
     /// <summary>Set while the opaque surfaces of this queue receive decals.</summary>
     public DecalLayers? decals;
-    /// <summary>Whether this queue contains decals. The layers of its items are then stencil bits of <see cref="DecalLayers"/>.</summary>
+    /// <summary>Whether this queue contains decals, which are only drawn where their stencil bit is set.</summary>
     public bool holdsDecals { private get; init; }
     /// <summary>Whether both sides of all surfaces are drawn, whatever their materials say.</summary>
     public bool showsBothSides { private get; init; }

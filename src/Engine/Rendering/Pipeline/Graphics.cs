@@ -44,9 +44,8 @@ public static class Graphics
     /// </param>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// Property IDs of the values in each record. Without IDs, the records must contain exactly the values that the shader declares, in
-    /// the same order; a matrix takes three rows. With IDs, each value is a single vector, undeclared values are ignored, and missing
-    /// values come from the material.
+    /// Property IDs of the vectors that follow the matrix in each record. Other properties get their values from the material.
+    /// If no IDs are given, the records must contain all "#instance" properties, in the order of the shader's declarations.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

@@ -18,8 +18,8 @@ sealed class InstanceData
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
     /// <summary>
-    /// Offset of the data in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> when they were written. All passes and
-    /// cameras use the same copy until the generation changes.
+    /// Offset of the last upload in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> at that time.
+    /// All passes and cameras reuse this upload until the generation changes.
     /// </summary>
     int _offset, _generation;
 
@@ -50,8 +50,8 @@ sealed class InstanceData
 
     /// <param name="records">For each instance three matrix rows, then its "#instance" values.</param>
     /// <param name="values">
-    /// Property IDs of the values in each record; missing values come from the material. Empty if the records contain exactly the values
-    /// that the shader declares.
+    /// Property IDs of the vectors that follow the matrix in each record. Other properties get their values from the material.
+    /// If no IDs are given, the records must contain all "#instance" properties, in the order of the shader's declarations.
     /// </param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
@@ -138,10 +138,7 @@ sealed class InstanceData
         }
     }
 
-    /// <summary>
-    /// Returns the value to use if neither the draw call nor the material sets it:
-    /// a global value or the shader's default, as for draw calls without instances.
-    /// </summary>
+    /// <summary>Returns the value of a property that neither the draw call nor the material sets: a global value or the default.</summary>
     static PropertyValue FindDefault(ShaderSource.Instanced one, Material material)
     {
         if (!material.HasProperty(one.id) && Shader.s_globals.TryGet(one.id, out PropertyValue value)) return value;

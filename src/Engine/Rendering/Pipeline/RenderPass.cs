@@ -10,8 +10,8 @@ public abstract class RenderPass
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
     /// <summary>
-    /// A bit for each layer of scene objects that this pass draws instead of the standard passes for opaque and transparent objects.
-    /// Only read when the pass is added.
+    /// Bit mask of the object layers that this pass draws itself. The standard passes for opaque and transparent objects skip them.
+    /// Read once, when the pass is added.
     /// </summary>
     public virtual int separateLayers => 0;
 

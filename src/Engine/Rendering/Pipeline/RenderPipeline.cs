@@ -47,8 +47,8 @@ public static class RenderPipeline
     public static readonly CallbackList<GpuTarget> screenDrawing = new();
 
     /// <summary>
-    /// Bone matrices can be reused while this number stays the same. It changes in each frame and with each <see cref="DrawNow"/>.
-    /// While no camera is being drawn, it is 0, and nothing can be reused, because objects can move at any time.
+    /// Identifies the current frame or <see cref="DrawNow"/> call; 0 while no camera is being drawn.
+    /// Bone matrices are reused until this number changes. While it is 0, they are never reused, because bones can move at any time.
     /// </summary>
     internal static int moment => s_depth > 0 ? s_moment : 0;
 
@@ -115,6 +115,7 @@ public static class RenderPipeline
         RenderTexture image = RenderTexture.Borrow(wanted);
         try
         {
+            // Drawing onto a copy blends transparent objects in linear light, even if the target itself contains sRGB values.
             if (continuesTarget) CopyContent(target?.target ?? GraphicsDevice.screen, image.target);
             bool hasPostProcessing = Draw(camera, camera, image, last, post, ref isSmoothed);
             foreach (Camera overlay in camera.data.cameraStack ?? [])
@@ -144,8 +145,8 @@ public static class RenderPipeline
     internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
-    /// Whether the camera's image starts as a copy of the target's current content, so that everything is blended as linear light. An image
-    /// with post-processing starts without that content, because the effects must not change what earlier cameras have drawn.
+    /// Whether the camera draws onto a copy of what earlier cameras have drawn.
+    /// Never true with post-processing, because the effects would also change that earlier content.
     /// </summary>
     static bool ContinuesTarget(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 
@@ -174,9 +175,9 @@ public static class RenderPipeline
         }
     }
 
-    /// <param name="isSmoothed">Whether edges in the image must still be smoothed. Set to false if a pass of this camera does so.</param>
+    /// <param name="isSmoothed">Whether the caller will smooth edges in the image. Becomes false if a pass has already done so.</param>
     /// <returns>
-    /// Whether the caller must apply post-processing. It is then part of drawing the image into the target, which saves a separate pass.
+    /// Whether the caller must apply post-processing when it draws the finished image into the target. This saves a separate pass.
     /// </returns>
     static bool Draw(Camera camera, Camera first, RenderTexture image, Camera last, Camera? post, ref bool isSmoothed)
     {

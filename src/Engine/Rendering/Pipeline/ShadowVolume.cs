@@ -10,8 +10,8 @@ struct ShadowVolume
 {
     const float STEP = 1.15f;
     /// <summary>
-    /// Maximum shadow distance, and maximum extents of an object's bounds. Code can give an object huge bounds to keep it
-    /// always visible, which would leave no depth precision for other objects.
+    /// Limit for the shadow distance and for the extents of objects' bounds. Some objects have huge bounds so that they are never culled.
+    /// Without the limit, the shadow map would have to cover these bounds, and its depth values would be too imprecise.
     /// </summary>
     public const float FARTHEST = 1e4f;
 

@@ -74,7 +74,7 @@ sealed class CopyPass : RenderPass
         GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
-            // Opaque objects that are left to custom passes may still be missing in the camera's image, so they are drawn into the copy.
+            // Also draws the opaque objects of custom passes into the depth copy, because these passes may run later.
             GraphicsDevice.SetTarget(copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }

@@ -28,9 +28,9 @@ void main() {
     effect = vertexEffect;
     canvasPart = partOf(vertexPart);
     kind = vertexUV.z;
-    // Rounds the positions of vertices that must be on whole pixels. Uses canvas coordinates, because world positions are less precise.
-    // Adding 0.48 instead of 0.5 always rounds halves down. Otherwise, rounding errors could move the vertices of a centred shape apart.
+    // Rounds positions to whole pixels, if the vertex requires it. Uses canvas coordinates, because world positions are less precise.
     if (vertexUV.w > 0.5 && _CanvasSize.x > 0.0) {
+        // Adding 0.48 instead of 0.5 always rounds halves down. With 0.5, rounding errors could make a shape a pixel wider or narrower.
         vec2 pixel = floor((position.xy / _CanvasSize.xy + 0.5) * _ScreenSize.xy + 0.48);
         position.xy = (pixel / _ScreenSize.xy - 0.5) * _CanvasSize.xy;
     }
@@ -63,16 +63,16 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // The derivatives of the unclamped coordinates select the mip level. Those of "at" would select a wrong one where "at" is constant:
-    // where it is clamped, and within each block of the pixel effect.
+    // The mip level depends on how much the texture coordinates change per screen pixel. "at" itself can't be used for this, because it
+    // doesn't change where it was clamped, or within a block of the pixel effect.
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);
-    // Textures that a camera drew on a transparent background are premultiplied by alpha. Additive effects write colours but no alpha
-    // there, so their brightness serves as alpha.
+    // In a camera's image with a transparent background, additive effects such as fire have an alpha of 0. To make them visible, alpha is
+    // raised to the brightness of the pixel.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
-        texel.rgb /= max(texel.a, 0.002);
+        texel.rgb /= max(texel.a, 0.002); // the image is premultiplied by alpha
     }
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
@@ -97,8 +97,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // Masks ignore nearly transparent pixels of their texture. Paint programs leave them around a shape, and they would make the mask's
-    // edge ragged. The limit for the final alpha is much lower, because the mask as a whole may be nearly invisible.
+    // Masks ignore nearly transparent pixels of their texture, which paint programs often leave around a shape. They would make the mask's
+    // edge ragged. The final alpha can be close to 0, because a mask with a nearly invisible colour works, too.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;

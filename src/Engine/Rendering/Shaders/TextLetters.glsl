@@ -27,8 +27,8 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // Approximate change of the distance field's value per screen pixel. At normal resolution, the value rises from 0 to 1 over 12 texels.
-    // Calculated from the texture coordinates, because dFdx of the value itself would make thin strokes uneven.
+    // Estimates how much the distance field's value changes from one screen pixel to the next. The value rises from 0 to 1 over 12 texels
+    // of the atlas, or over 24 or 48 for letters with a higher resolution. dFdx of the value itself would make thin strokes uneven.
     vec2 across = dFdx(at), up = dFdy(at);
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);

@@ -1,5 +1,5 @@
-// A colour, a texture and vertex colours, without lighting. Shaders that don't blend define SOLID, which makes all pixels opaque:
-// otherwise, transparent parts of their texture would make holes in a render texture.
+// Common part of unlit shaders: a colour, a texture and vertex colours. Shaders for opaque objects define SOLID, so that they write an
+// alpha of 1. Otherwise, transparent parts of their texture would make holes in a render texture.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #include Common
