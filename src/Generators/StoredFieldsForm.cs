@@ -22,7 +22,7 @@ static class StoredFieldsForm
 
     public static string NameOf(ITypeSymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
 
-    /// <summary>Returns the call that creates the form, or null if the type can't be stored.</summary>
+    /// <summary>Returns C# code that creates the StoredForm for fields of this type, or null if the type can't be stored.</summary>
     public static string? Of(ITypeSymbol type, bool shared)
     {
         string name = NameOf(type);

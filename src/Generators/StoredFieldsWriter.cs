@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Returns the types whose fields and methods belong to the type's StoredEntry: the type itself, and the generic classes directly above
-    /// it that aren't [Stored]. Their fields can have different types in each derived class, so each entry includes them.
+    /// Returns the type itself, and the generic base classes directly above it that have no StoredEntry of their own. The members of all
+    /// these classes belong to the type's StoredEntry, because generic fields can have different types in each derived class.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {

@@ -62,8 +62,8 @@ public sealed partial class VideoPlayer
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Clears the image that an earlier video has left in the target. If a video player used the target until now, the image stays until
-    /// the next video begins, so that the target isn't empty in between.
+    /// Clears the last frame of an earlier video from the target. Does nothing if one video directly follows another, because the target
+    /// would otherwise be empty for a moment between them.
     /// </summary>
     void ClearOldFrame()
     {

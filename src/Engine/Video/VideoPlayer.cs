@@ -219,8 +219,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            // At most the length of the video, because only one repetition is counted per game frame. Longer steps would move the clock
-            // ahead of that count.
+            // The clock advances by at most the length of the video, because only one repetition can be counted per game frame.
             _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }

@@ -6,13 +6,11 @@ using System.Text;
 namespace Engine.Video;
 
 /// <summary>
-/// Reads the container of a video file: nested elements, each with an id, a size and its content.
+/// Finds the tracks of a WebM video file, and the packets in each track. The file consists of nested elements:
 /// <code>
 /// EBML header | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
 ///                         Cluster { time, block, block ... } ... }
 /// </code>
-/// A single loop enters the elements that enclose others, and reads or skips all others, so no recursion is needed.
-/// The constructor throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.
 /// </summary>
 sealed class WebmFile
 {
@@ -58,6 +56,7 @@ sealed class WebmFile
     double _duration;
     Track? _lastTrack;
 
+    /// <summary>Throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.</summary>
     public WebmFile(byte[] file)
     {
         bytes = file;
@@ -69,6 +68,7 @@ sealed class WebmFile
         {
             var id = (Id)ReadNumber(ref at, 4, keepsMark: true);
             long size = ReadNumber(ref at, 8, keepsMark: false);
+            // These elements only contain other elements, which the next iterations read.
             if (id is Id.Segment or Id.Info or Id.Tracks or Id.TrackEntry or Id.Video or Id.Audio or Id.Cluster or Id.BlockGroup)
             {
                 if (id == Id.TrackEntry) tracks.Add(_lastTrack = new Track());

@@ -25,16 +25,13 @@ sealed class TypeRow(string name, bool table, string? also, SourceLine source)
 
     public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
 
-    /// <summary>
-    /// Name of the type in Lua. Only the names of event handles contain a dot, because the handles are nested in the binding class of the
-    /// type that has the event.
-    /// </summary>
+    /// <summary>Name of the type in Lua, such as UnitData_Animation for Norq.UnitData+Animation.</summary>
     public string LuaName
     {
         get
         {
             string name = Name.Substring(Split + 1);
-            if (IsEventHandle) return name.Replace('+', '.');
+            if (IsEventHandle) return name.Replace('+', '.'); // generated code also uses this as the type's name in C#
             int generic = name.IndexOf('<');
             return generic < 0 ? Flat(name) : name.Substring(0, generic) + "_" + Flat(name.Substring(generic + 1).TrimEnd('>'));
         }

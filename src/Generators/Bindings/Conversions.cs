@@ -10,7 +10,7 @@ namespace Generators;
 /// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {
-    /// <summary>Maps the name of each generated function that creates a delegate from a Lua function to the function's code.</summary>
+    /// <summary>The generated methods that create C# delegates from Lua functions: the name and the source code of each method.</summary>
     public readonly SortedDictionary<string, string> Callbacks = [];
 
     public string Read(ITypeSymbol type, string index, bool nil = false)
@@ -124,7 +124,9 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         return name.ToString();
     }
 
-    /// <summary>Returns the ending of the Stack methods for this type, such as "Int32" for PushInt32; null if there are none.</summary>
+    /// <summary>
+    /// Returns the name suffix of the Stack methods for a simple type, such as "Int32" for PushInt32. Returns null for other types.
+    /// </summary>
     static string? Primitive(ITypeSymbol type) => type.SpecialType switch
     {
         SpecialType.System_Single => "Float",

@@ -16,7 +16,8 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // These initial values are for the types of event handles, which are generated in this same run and have no symbols yet.
+            // These are the values for event handles, which have no symbols yet, because they are generated in this same run.
+            // For all other types, the values are replaced below.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;

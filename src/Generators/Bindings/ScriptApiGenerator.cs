@@ -93,7 +93,9 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         outputs.Add(("CodeGenIndex.g.cs", IndexWriter.Write(rows, types, symbols), null));
         return outputs;
     }
-    /// <summary>Returns the rows of types.api, and the declarations with the names of their files.</summary>
+    /// <summary>
+    /// Reads the .api files. Returns the list of types from types.api, and the member declarations from the other files, with file names.
+    /// </summary>
     static (List<TypeRow>, List<(string, TypeBlock)>) Read(
         ImmutableArray<(string Path, SourceText Text)> files, Action<SourceLine, string> error)
     {

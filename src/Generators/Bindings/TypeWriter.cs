@@ -13,7 +13,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceL
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
-    /// <summary>Maps the runtime name of each generated event handle type to the line that declares the event.</summary>
+    /// <summary>For each event, the full name of its generated handle type, and the line that declares the event.</summary>
     public readonly Dictionary<string, SourceLine> EventHandles = [];
 
     public string Write(TypeRow row, ITypeSymbol type, IEnumerable<Member> members)

@@ -19,9 +19,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
-    /// <summary>
-    /// Whether a plain Lua table also matches this argument when an overload is selected. Tables that match no overload are errors.
-    /// </summary>
+    /// <summary>Whether a plain Lua table can select the overload that has this argument.</summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }
@@ -198,10 +196,7 @@ static class Operators
         ["op_LessThanOrEqual"] = "<=",
     };
 
-    /// <summary>
-    /// Returns the name of an operator's C# method, such as "op_Addition" for "+"; null if the operator isn't supported.
-    /// Without "op_", it is the operator's name in the enumeration UserData.MetaMethod.
-    /// </summary>
+    /// <summary>Returns the name of an operator's C# method, such as "op_Addition" for "+"; null if the operator isn't supported.</summary>
     public static string? Name(string sign, int operands) =>
         sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
 }

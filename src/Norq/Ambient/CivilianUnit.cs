@@ -47,7 +47,7 @@ public partial struct CivilianUnit : IComponent
         public float from, to, duration, time;
     }
 
-    /// <summary>Start and end of a flight. <see cref="FlyCurve"/> calculates the corners of the path between them.</summary>
+    /// <summary>Start and end of a flight. <see cref="FlyCurve"/> calculates the path between them.</summary>
     public struct FlyPath : IComponent
     {
         public Vector3 destination;
@@ -60,7 +60,7 @@ public partial struct CivilianUnit : IComponent
 
     public struct FlyCorner : IBufferElement
     {
-        /// <summary>Parameter of the curve, in seconds.</summary>
+        /// <summary>Planned time at this position, in seconds from the start of the flight.</summary>
         public float t;
         public Vector3 position;
     }

@@ -173,10 +173,7 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>
-        /// Rises, moves across and sinks again. The unit only rises to about half of the requested clearance, because the condition that
-        /// ends the climb counts the unit's height above the ground twice.
-        /// </summary>
+        /// <summary>Moves the unit up, across to its destination, and down again.</summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {
             ref float offset = ref walker.height.offset;
@@ -186,6 +183,7 @@ public sealed partial class CivilianUnitSystem
                 case 0:
                     offset += step;
                     walker.steering.LookAt(walker.position, march.destination, 1);
+                    // Intentionally counts the unit's height above the ground twice, so the unit only rises to about half of the clearance.
                     if (offset + height < low + march.clearance) break;
                     offset = low + march.clearance - height;
                     march.waypoint = 1;

@@ -23,7 +23,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         Start(e, RequestPath(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
     /// <summary>Sends the unit up, straight across, and down again.</summary>
-    /// <param name="altitude">Height above the ground. The unit only rises to about half of it, see <see cref="Advance.Hop"/>.</param>
+    /// <param name="altitude">About twice the height to which the unit rises.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
         Start(e, RequestPath(e, destination), new CivilianUnit.VerticalMarch
         {

@@ -16,8 +16,8 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of one trip from end to end. A trip takes twice as
-    /// long as at constant speed, because objects reach the given speed only halfway.
+    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of one trip from end to end. On such a trip, the
+    /// average speed is half the given speed, because objects accelerate until the middle of the path and then slow down.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
@@ -25,8 +25,8 @@ static class SplineRide
     /// <summary>Adds the seconds to the elapsed time, and returns the progress along the path at the new time.</summary>
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        // Complete round trips are subtracted, because the object is at its start again after them. Otherwise the elapsed time would become
-        // so large within days that adding a frame's time had no effect. Skipped if the path has no length: the duration is 0 then.
+        // Subtracts complete round trips from the elapsed time to keep it small. Adding the time of a single frame to a very large
+        // float would have no effect.
         float round = 2 * duration;
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);

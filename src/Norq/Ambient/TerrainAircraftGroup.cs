@@ -90,9 +90,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     protected override void OnDisable() => RemoveAll();
 
-    /// <summary>
-    /// Removes the remaining aircraft when this component is destroyed. Aircraft can be added even while the component is disabled.
-    /// </summary>
+    /// <summary>Called when this component is destroyed. Removes aircraft that were added while the component was disabled.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

@@ -83,7 +83,7 @@ public static partial class TerrainAircraftUnit
                 return false;
             }
 
-            /// <summary>Advances the aircraft on its path. Returns true if it reached an end. Static aircraft have no progress.</summary>
+            /// <summary>Advances the aircraft on its path. Returns whether it has reached an end of the path.</summary>
             readonly bool Advance(in AircraftData data, ref AircraftInfo info)
             {
                 bool hasEnded = false;
@@ -141,7 +141,7 @@ public static partial class TerrainAircraftUnit
                 }
             }
 
-            /// <summary>Rotates aircraft along the spline, and on the way back in the opposite direction.</summary>
+            /// <summary>Makes aircraft face the direction in which they fly along the spline.</summary>
             static void Turn(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();

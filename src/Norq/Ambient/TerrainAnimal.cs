@@ -5,7 +5,7 @@ using Engine.Playables;
 
 namespace Norq;
 
-/// <summary>A small animal that plays its timeline a few times or forever. The height of its parts is adjusted to the ground.</summary>
+/// <summary>A small animal that plays its timeline a few times or forever.</summary>
 [Stored, Requires(typeof(PlayableDirector))]
 public sealed partial class TerrainAnimal : Behaviour
 {
@@ -25,7 +25,9 @@ public sealed partial class TerrainAnimal : Behaviour
     /// <summary>How many times the timeline is played: the minimum, and the exclusive maximum.</summary>
     public Vector2Int loopTimes = new(1, 1);
     public List<AltitudeObject> adaptiveAltitudeObjects = [];
-    /// <summary>Whether parts of the animal may be above the ground. If false, they are moved down to it.</summary>
+    /// <summary>
+    /// Whether the <see cref="adaptiveAltitudeObjects"/> may be above the ground. If false, they are always placed on the ground.
+    /// </summary>
     public bool cantFall;
 
     internal int index;
@@ -35,7 +37,9 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
-    /// <summary>Whether the animal is active but doesn't play its timeline, for example because it was inactive for a while.</summary>
+    /// <summary>
+    /// Whether the animal is active and waits for a call to <see cref="Play"/>, for example after it was deactivated and activated again.
+    /// </summary>
     internal bool isIdle => !_isPlaying && isActiveAndEnabled;
 
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;
@@ -55,7 +59,9 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Play();
     }
 
-    /// <summary>Called by an animation event near the end of the timeline.</summary>
+    /// <summary>
+    /// Counts how many times the timeline was played, and stops it after the last time. An event in the timeline calls this method.
+    /// </summary>
     public void OnTimeOver()
     {
         if (_isResident || --_curTimes > 0) return;
@@ -70,7 +76,9 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Stop();
     }
 
-    /// <summary>Adjusts the height of parts to the ground. Called late in the frame, when the timeline has moved the parts.</summary>
+    /// <summary>
+    /// Adjusts the heights of the objects in <see cref="adaptiveAltitudeObjects"/> to the ground, after the timeline has moved them.
+    /// </summary>
     protected override void OnLateUpdate()
     {
         if (!_isPlaying || !Framework.Active) return;

@@ -16,7 +16,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     public float density;
     /// <summary>Seconds until a new animal replaces one that has left.</summary>
     public float spawnerInterval = 1;
-    /// <summary>The parent of the animals; this object if it is null.</summary>
+    /// <summary>The parent of the animals. If this is null, the spawner itself becomes their parent.</summary>
     public Transform? content;
     /// <summary>New animals appear at a distance of at least 1 + offset from the others.</summary>
     public float offset = 0.5f;

@@ -45,7 +45,9 @@ public partial class Framework
         static string? TextOf(Exception? reason, string file) =>
             reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 
-        /// <summary>Asks the player to install a new version. Repeats this until the player declines, then restarts the game.</summary>
+        /// <summary>
+        /// Asks the player to install a new version. "Yes" opens the download link and shows the alert again; "No" restarts the game.
+        /// </summary>
         void AlertDownload(string link)
         {
             Log.Info("", $"AlertDownload {link}");

@@ -55,7 +55,7 @@ public partial class Framework
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 else if (!s_isExtracting) ArchivePrelude.DeleteIncompleteFiles(folder);
-                // The extraction continues during the next states. Files that are needed before it ends are copied on demand.
+                // The start-up continues while the files are extracted. Files that are needed before their extraction are copied on demand.
                 s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));
             }

@@ -113,7 +113,7 @@ public partial class Framework
             yield break;
         }
 
-        /// <summary>On the cloud platform, waits until a device is assigned to the player.</summary>
+        /// <summary>Waits until the cloud platform has assigned an identifier (open ID) to this device.</summary>
         static IEnumerator WaitGetOpenID()
         {
             while (string.IsNullOrEmpty(Platform.GetDeviceUniverseUniqueIdentifier())) yield return null;

@@ -15,8 +15,8 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// Seconds for which the user agreement has a checkbox for the privacy policy, counted from the time in the packaged file
-        /// check.bin.
+        /// Length of the period in which the user agreement shows a privacy checkbox, in seconds. The packaged file check.bin contains the
+        /// start time of this period.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

@@ -11,7 +11,7 @@ public partial class Framework
 {
     Routine? _resourceCleanTask, _requestAppVersionTask;
 
-    /// <summary>Restarts the game with a new script state, from the next frame on. Ignored while a restart is in progress.</summary>
+    /// <summary>Restarts the game, including its scripts. Ignored if a restart is already in progress.</summary>
     public static void Restart() => Restart(false);
 
     /// <param name="isRepair">Whether to check all content files and replace broken ones.</param>

@@ -89,14 +89,15 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Unloads all scenes but the start scene, and destroys other objects that scripts have created. Otherwise an old login screen would
-    /// stay on top of the new one. Keeps the program's own objects, which have the flag NotEditable. While the scripts keep running, as
-    /// during a repair, also keeps their invisible objects, which may run timers.
+    /// Unloads all scenes except the start scene, and destroys objects that scripts have created elsewhere. Otherwise, an old login screen
+    /// could stay on top of the new one.
     /// </summary>
     IEnumerator CloseScenes()
     {
         yield return null; // waits a frame, in which scenes open that scripts have just requested: they must be unloaded, too
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
+        // Keeps the program's own objects, which have the flag NotEditable. If scripts are still running, also keeps their invisible
+        // objects, because these may run timers.
         foreach (SceneObject persistent in FindPersistentObjects())
             if (persistent != null && !persistent.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsVisible(persistent)))
                 Object.DestroyNow(persistent);
@@ -152,7 +153,7 @@ public partial class Framework
         Platform.webviewTransform = webview;
     }
 
-    /// <summary>Replaces the start screen by a new one, without the changes that scripts have made to it.</summary>
+    /// <summary>Destroys the start screen and creates it again, because scripts may have changed it.</summary>
     PreludeCanvas RecreateScreen()
     {
         Object.DestroyNow(_canvases);

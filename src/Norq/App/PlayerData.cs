@@ -19,7 +19,6 @@ public static class PlayerData
     public static string? Load(string key, string? defaultValue) => GetOrCreate(key).Load(defaultValue);
     public static void Save(string key, string value) => GetOrCreate(key).Save(value);
 
-    /// <summary>Deletes the text of a key, even if the key wasn't used since the program started.</summary>
     public static void Delete(string key)
     {
         GetOrCreate(key).Delete();
@@ -33,16 +32,15 @@ public static class PlayerData
     }
 }
 
-/// <summary>The encrypted file with the text of one <see cref="PlayerData"/> key.</summary>
+/// <summary>Stores the value of one key of <see cref="PlayerData"/> in an encrypted file.</summary>
 sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;
-    /// <summary>Path where a developer may have stored an unencrypted copy of the text; null if there can't be one.</summary>
+    /// <summary>Path of an unencrypted copy of the value, which a developer may have created; always null in production.</summary>
     readonly string? _filePath;
     /// <summary>The encryption key. If it is empty, nothing can be read or written.</summary>
     readonly byte[] _password = [];
 
-    /// <summary>Derives the encryption key from the current device identifier. If that changes later, this entry keeps its key.</summary>
     public PlayerDataInternal(string key)
     {
         _encryptedFilePath = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));

@@ -12,7 +12,7 @@ public sealed class PreludeContext(Framework.PreludeCanvas screen)
     Framework.PreludeCanvas? _canvas = screen;
 
     public RectTransform? transform => _canvas != null ? _canvas!.transform as RectTransform : null;
-    /// <summary>The reported <see cref="PreludeContextStatus"/>. Any other number requests a repair of the game's files.</summary>
+    /// <summary>The status that the entry script has reported. <see cref="PreludeContextStatus"/> explains the numbers.</summary>
     public int status { get; private set; }
     public string? ip => null;
     public int port => 0;

@@ -27,7 +27,9 @@ public sealed partial class Setup : Component
     }
 }
 
-/// <summary>Starts the game instead of the entry script, if a component of a derived type is on the framework's object.</summary>
+/// <summary>
+/// Base class of components that start the game without the entry script. They must be on the same object as the <see cref="Framework"/>.
+/// </summary>
 [Stored]
 public abstract partial class FrameworkCustomSetup : Component
 {

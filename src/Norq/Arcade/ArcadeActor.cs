@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A participant in an authored battle. Its tags define its team and purpose. Reports what its collider touches.</summary>
+/// <summary>A participant in a battle scene. Its tags define its team and purpose. Reports what its collider touches.</summary>
 [Stored]
 public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 {

@@ -75,9 +75,7 @@ public static partial class ArcadeBattleField
             }
         }
 
-        /// <summary>
-        /// Throws the unit away from the event's centre, or straight up if it is there. Doesn't move static units, such as buildings.
-        /// </summary>
+        /// <summary>Throws the unit away from the event's centre. Doesn't move static units, such as buildings.</summary>
         static void ThrowBack(in BattleEvent battleEvent, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;

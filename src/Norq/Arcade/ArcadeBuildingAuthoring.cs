@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Defines the values of a building in an authored battle.</summary>
+/// <summary>The values of a building in a battle scene, as set by designers.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
 {

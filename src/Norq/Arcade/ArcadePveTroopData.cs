@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The values of a troop's units in an authored battle.</summary>
+/// <summary>Health, speed and other values for the units of an <see cref="ArcadeUnitGroup"/>.</summary>
 [Stored]
 public sealed partial class ArcadePveTroopData : DataAsset
 {

@@ -140,8 +140,7 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Determines whether the soldier can attack the target from its position. Returns false if the target or its group doesn't
-            /// exist.
+            /// Compares the soldier's reach with the distance to the target. Returns false if the target or its group doesn't exist.
             /// </summary>
             /// <param name="isNear">
             /// Whether the target is in reach. Soldiers needn't get close to one certain member of a large group, so the radius of the

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The health, speed and attack values of a unit in authored battles.</summary>
+/// <summary>The health, speed and attack values of an <see cref="ArcadeUnit"/>.</summary>
 [Stored]
 public partial struct ArcadeUnitData
 {

@@ -12,21 +12,21 @@ namespace Norq.Archive;
 public readonly record struct ArchiveChecksum(ulong name, int time, int checksum);
 
 /// <summary>
-/// Caches the checksums of content files, so that checks needn't read unchanged files again. Downloaded files ("external") and files copied
-/// from the application package ("internal") have separate tables. Packaged files are only read for repairs, because the package's manifest
-/// contains their checksums.
+/// Caches the checksums of the content files on this device, so that unchanged files needn't be read again when they are checked.
 /// </summary>
 public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 {
     static readonly DateTime EPOC = new(1970, 1, 1);
 
+    // External files were downloaded, internal files were copied from the application package.
     readonly FileTable _external = new(ArchiveManifest.GetExternPathFromHashValue);
     readonly FileTable _internal = new(ArchiveManifest.GetInternPathFromHashValue);
     ArchiveManifest? _internalManifest;
 
     public static ArchiveDatabase Create() => new();
 
-    /// <summary>Returns whether the local file matches the manifest. For a repair, known checksums are ignored.</summary>
+    /// <summary>Returns whether the local file matches its item in the manifest.</summary>
+    /// <param name="needRepair">Whether to read the file again instead of relying on its cached checksum.</param>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
         // A downloaded file takes precedence, because the game loads it first. Also checks the disk, because the table has no entry for the

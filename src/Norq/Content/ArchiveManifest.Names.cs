@@ -4,9 +4,8 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-// Names and paths of content files. Each file has a case-sensitive content name, such as "ArchiveManifest". Written as 16 hexadecimal
-// digits, the hash of this name is the file's name on disk and on the file server. Manifests and the database are encrypted, with the
-// 8 bytes of their hash as the key.
+// Names and paths of content files. The game uses readable names, such as "ArchiveManifest". On disk and on the file server, a content
+// file is named after the hash of its readable name.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";
@@ -32,8 +31,9 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // A file's name on disk and its encryption key, both derived from its content name.
+    /// <summary>Converts a content file's readable name, such as "ArchiveManifest", to its name on disk.</summary>
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
+    /// <summary>Derives a file's encryption key from its readable name.</summary>
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 
     public static string GetInternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_PATH, GetFileNameFromHashValue(hash));

@@ -52,8 +52,10 @@ public sealed partial class ArchivePrelude
 
         /// <summary>Returns the progress of the files that are being downloaded or written.</summary>
         /// <returns>
-        /// done: estimated number of finished bytes, for the progress bar. received: number of bytes that the current requests have
-        /// received, to detect stalled downloads. first: one of these files. progress: the progress of that file, from 0 to 1.
+        /// done: estimated number of finished bytes, for the progress bar.
+        /// received: number of bytes that the current requests have received, to detect stalled downloads.
+        /// first: the current file of the first busy worker.
+        /// progress: the progress of that file, from 0 to 1.
         /// </returns>
         public (long done, long received, ArchiveManifestItem first, float progress) GetProgress()
         {

@@ -7,8 +7,8 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Updates the content files on the device to match a manifest, before the game starts: finds broken files, gets the server's manifest, and
-/// downloads files. Each operation is meant to be advanced once per frame. Files that were written are kept, however the operation ends.
+/// Updates the content files on the device before the game starts: gets the server's manifest, finds files that don't match it, and
+/// downloads them.
 /// </summary>
 public sealed partial class ArchivePrelude
 {
@@ -21,9 +21,7 @@ public sealed partial class ArchivePrelude
     /// <summary>Seconds after which a long operation is interrupted until the next frame.</summary>
     public const float MAX_FRAME_DELTA = 0.033f;
     public const int MAX_REQUESTS = 5, MAX_REQUEST_RETRY_TIMES = 5, MAX_WRITE_RETRY_TIMES = 5;
-    /// <summary>
-    /// Seconds without received data after which a request is cancelled. The whole update is cancelled after one more second.
-    /// </summary>
+    /// <summary>A request is cancelled if it receives no data for this many seconds.</summary>
     public const float MAX_REQUEST_TIMEOUT = 30;
 
     static readonly ulong s_manifestName = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);

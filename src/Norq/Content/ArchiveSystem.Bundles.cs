@@ -29,10 +29,7 @@ public sealed partial class ArchiveSystem
         public int Users;
         /// <summary>Why the bundle couldn't be loaded; null if there was no error. After an error, it isn't loaded again.</summary>
         public string? Error;
-        /// <summary>
-        /// Whether this bundle holds references to the bundles that it depends on. It takes them when an asset is requested from it, and
-        /// keeps them while it is parked: unused, but still loaded.
-        /// </summary>
+        /// <summary>Whether this bundle holds references to its dependencies, so that they stay loaded.</summary>
         public bool Dependencies;
         public Bundle? ContentBundle;
     }
@@ -141,7 +138,7 @@ public sealed partial class ArchiveSystem
         TryDecreaseRc(index);
         if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;
         _bundles[index].Dependencies = false;
-        // The dependencies stay loaded, because the bundles that use this bundle hold references to them, too.
+        // Releases this bundle's references to its dependencies. The dependencies stay loaded, because other bundles still refer to them.
         foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 

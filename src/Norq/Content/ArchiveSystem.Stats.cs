@@ -10,7 +10,7 @@ public sealed partial class ArchiveSystem
 {
     const int LABEL_LENGTH = 32;
 
-    /// <summary>Logs which bundles are in use and which are parked, with estimates of their memory.</summary>
+    /// <summary>Logs which bundles are in use and which are only kept in the cache, with estimates of their memory.</summary>
     public void PrintStats()
     {
         CultureInfo culture = CultureInfo.InvariantCulture;

@@ -52,7 +52,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
             ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
     }
 
-    /// <summary>Whether the hash belongs to a content file, or to one of the game's own files: manifests, database and updater.</summary>
+    /// <summary>Whether this is the name hash of a game file: a content file, a manifest, the database or the updater.</summary>
     internal bool IsContent(ulong hash) => _manifest.Contains(hash) || Array.Exists(
         [
             ArchiveManifest.ARCHIVE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME,

@@ -9,8 +9,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Archive;
 
 /// <summary>
-/// The file format of manifests and the database: the payload, then its Adler-32 checksum in 4 bytes. With a key, both are compressed with
-/// LZF, then encrypted. The uncompressed length isn't stored, but it is limited, see <see cref="LargestCapacity"/>.
+/// Reads and writes manifests and the database. Their files contain the serialized data and a checksum. If a key is given, the whole file
+/// is also compressed and encrypted.
 /// </summary>
 public static class ArchiveUtils
 {

@@ -19,8 +19,8 @@ sealed class AudioDucking
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
     /// <summary>
-    /// Adds a sound that starts now to the first free slot of its clip. Returns the sound's volume, lowered once for each sound in an
-    /// earlier slot.
+    /// Records a sound that starts now. Returns its volume, which can be lower than the given volume if other sounds already play the same
+    /// clip.
     /// </summary>
     public float Add(AudioClip clip, float volume, double now)
     {

@@ -41,8 +41,7 @@ public sealed partial class LocalizationSystem
             }
             if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
             if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            // A text that uses its font's standard material needs no replacement material: without a material, it uses the standard
-            // material of the new font.
+            // Texts with a custom material need a replacement for it. All other texts can use the new font's standard material.
             bool isPlain = material == text.standardMaterial;
             if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
             authored ??= text.sceneObject.AddComponent<AuthoredFont>();
@@ -112,8 +111,8 @@ public sealed partial class LocalizationSystem
 }
 
 /// <summary>
-/// Keeps the original font and material of a text whose font was replaced for a language. The fields are stored, so that copies of the text
-/// keep them, too.
+/// Remembers the original font and material of a text whose font was replaced for a language. Needs the [Stored] attribute, because
+/// otherwise copies of the text would lose these values.
 /// </summary>
 [Stored]
 sealed partial class AuthoredFont : Component

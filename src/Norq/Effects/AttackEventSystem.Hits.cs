@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Calculates the damage of hits, plays their sounds, and reports them to groups and scripts.
+// Processes hits: applies their damage, plays their sounds, and reports them to groups and scripts.
 public sealed partial class AttackEventSystem
 {
     /// <summary>These functions report a hit, in this order. An exception in one of them doesn't affect the others.</summary>

@@ -40,7 +40,7 @@ public sealed partial class AttackEventSystem : GameSystem
     EndSimulation _end = null!;
     Query _hitEventQuery = null!, _soundEffectEventQuery = null!, _delayed = null!, _arcadeSoldierUnitQuery = null!;
 
-    /// <param name="value">Damage. If it is 0, the system calculates it for attacks by arcade units.</param>
+    /// <param name="value">Damage; 0 if unknown, so that the system calculates it where possible.</param>
     /// <param name="sputtering">Whether this is splash damage from a hit on another unit.</param>
     public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation,
         UnitData.Animation animation, float value, bool sputtering)

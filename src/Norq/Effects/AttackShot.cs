@@ -14,7 +14,7 @@ static class AttackShot
     /// <summary>Disabled until the shot is visible in flight.</summary>
     public struct Fired : IComponent, IEnableable
     {
-        /// <summary>Seconds since the shot became visible or, before that, since its launch. Only counted for homing missiles.</summary>
+        /// <summary>Flight time in seconds, reset to 0 when the shot becomes visible. Only counted for homing missiles.</summary>
         public float time;
     }
 

@@ -72,7 +72,7 @@ public sealed partial class BulletSystem : GameSystem
         Land(commands);
     }
 
-    /// <summary>Fires bullets once they have a landing point and a scene object. Adjusts their particles to the distance.</summary>
+    /// <summary>Fires bullets once they have a landing point and a scene object.</summary>
     void Launch(CommandBuffer commands)
     {
         foreach (Entity shot in _aimed.OneByOne())

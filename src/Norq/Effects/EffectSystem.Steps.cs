@@ -45,7 +45,7 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // Bind and Begin start new effects, which get their scene objects in the next frame at the earliest.
+        // New effects are started after Show, so that an effect that is replaced immediately never gets a scene object.
         Bind();
         Unbind();
         EmptyContainers();
@@ -126,8 +126,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Ends an effect that was never added to the list of an entity. Removes its <see cref="EffectBinderState"/> first, so that
-    /// <see cref="Unbind()"/> doesn't search the list for it.
+    /// Destroys an entity that was never added to a container's list of effects. Removes its <see cref="EffectBinderState"/> first, so that
+    /// <see cref="Unbind()"/> doesn't search the list for the entity.
     /// </summary>
     void EndUnbound(Entity fx)
     {
@@ -263,7 +263,7 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
-        // Sets the scene object's matrix now, because the effect may be destroyed before the transform system calculates the matrix.
+        // Places the scene object immediately. Otherwise, it could appear at the world origin if the effect is destroyed right away.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts of the scene object follow the effect's nodes. Without nodes, the scene object itself follows the effect.
         if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0)

@@ -31,17 +31,16 @@ public sealed partial class EffectSystem : GameSystem
         public Entity instance;
     }
 
-    /// <summary>Binds an effect to a container: another entity, such as a unit, with which the effect ends.</summary>
+    /// <summary>
+    /// Binds an effect to a container, which is another entity, such as a unit. The effect ends when that entity is destroyed.
+    /// </summary>
     public struct EffectBinderState : IComponent, ICleanup
     {
         public int id;
         public Entity container;
         /// <summary>Maximum number of effects with the same id in one container.</summary>
         public int maxSameCount;
-        /// <summary>
-        /// Order in which effects were bound to containers, across all threads: later ones have higher numbers. The first number is the
-        /// <see cref="Worker.Sequence"/> of the work that bound the effect, the second one counts the calls on its thread.
-        /// </summary>
+        /// <summary>Sort key that is higher for effects that were bound later. Comparable across threads.</summary>
         internal (long piece, long call) order;
 
         internal readonly bool IsBefore((long, long) other) => order.CompareTo(other) < 0;

@@ -85,10 +85,10 @@ public sealed partial class TrackerSystem
             missile.position = from.Position + toGoal.normalized * (missile.config.velocity * seconds);
             return;
         }
-        // If the missile heads almost exactly for its target, the arc's circle is huge. Positions relative to its centre would be too
-        // imprecise, so only the offset from the current position is calculated.
         Vector3 fromCenter = across * (toGoal.magnitude / -2 / slant);
         (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
+        // Adds the missile's movement along the arc to its current position. Calculating the new position from the arc's centre would be
+        // too imprecise, because the centre can be very far away.
         missile.position = from.Position + GetRotationOffset(fromCenter, axis * sine, cosine);
         missile.rotation = EffectUtils.LookRotation(ahead + GetRotationOffset(ahead, axis * sine, cosine), axis / axis.magnitude);
     }

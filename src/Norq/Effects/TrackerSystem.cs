@@ -21,15 +21,16 @@ public sealed partial class TrackerSystem : GameSystem
         public Vector3 velocity, position;
         public Quaternion rotation;
         public bool hited;
-        /// <summary>
-        /// Whether the missile has come beside its target or has passed it. From then on, it flies along an arc directly into the target.
-        /// </summary>
+        /// <summary>Whether the missile has flown past its target. It then turns back towards the target.</summary>
         public bool directly;
     }
 
     /// <summary>Seconds of flight after which a shot counts as missed.</summary>
     const float MISSING_TIME = 3;
-    /// <summary>Distances to the target that determine a missile's initial direction, see <see cref="HeadingFrom"/>.</summary>
+    /// <summary>
+    /// Distances to the target at launch. At MIN_DISTANCE, a missile starts straight towards the target; at MAX_DISTANCE, it starts in its
+    /// configured direction.
+    /// </summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind.WithDisabled(typeof(Tracker));

@@ -27,7 +27,7 @@ public sealed partial class UnitEffectAtkSource : Component
                 info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_authoredPoses[i].position, _authoredPoses[i].rotation);
     }
 
-    /// <summary>Moves parts such as dust to the ground.</summary>
+    /// <summary>Moves parts of the muzzle effect, such as dust, to the ground.</summary>
     public void RefreshAtPlaneObejct(float planeAltitude)
     {
         foreach (SceneObject part in info.atPlaneSceneObjects)

@@ -10,7 +10,10 @@ namespace Norq;
 public sealed partial class UnitEffectData : DataAsset
 {
     public SceneObject? persistent;
-    /// <summary>Effects of attacks and skills: one collection for each variant of the animation, in order.</summary>
+    /// <summary>
+    /// Effects of attacks and skills. Each animation has its own collection: for example, atkEffects[0] is for ATTACK, and atkEffects[1]
+    /// for ATTACK_2.
+    /// </summary>
     public AttackEffectCollection[] atkEffects = [], staticAtkEffects = [], skillEffects = [], skillPreCastEffects = [];
     public float fixedHitDelay, bulletSpeed;
     public SceneObject?[] beHurtFxs = [];
@@ -21,7 +24,7 @@ public sealed partial class UnitEffectData : DataAsset
     public float enterFxTime;
 }
 
-/// <summary>All effects of one attack. Each combination has the effects of one shot, such as its muzzle effect and hit effect.</summary>
+/// <summary>The effects of one attack, with an entry in <see cref="combinations"/> for each shot.</summary>
 [Stored]
 public sealed partial class AttackEffectCollection
 {

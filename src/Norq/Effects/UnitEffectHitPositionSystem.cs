@@ -15,7 +15,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public bool rotateChildrenToTar;
     }
 
-    /// <summary>Enabled while a request for landing points is pending.</summary>
+    /// <summary>Enabled on a shot while the system must still calculate where the shot lands.</summary>
     public struct UpdateUnitEffectHitPoint : IComponent, IEnableable;
 
     public struct FollowUnitEffectHitPoint : IComponent, IEnableable
@@ -50,13 +50,10 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
-    /// <summary>
-    /// Requests new landing points for shots that have moved, or whose target has moved, and calculates the points that were requested in
-    /// earlier frames. Both jobs use the same command buffer, so that the second job can cancel requests of the first that are no longer
-    /// needed.
-    /// </summary>
+    /// <summary>Calculates where new shots land, and again when a shot or its target has moved.</summary>
     protected override void OnUpdate()
     {
+        // Both jobs need the same command buffer, so that the second job can cancel requests of the first job that are no longer needed.
         CommandBuffer commands = _barrier.CreateBuffer();
         Dependency = _following.Schedule(new FollowHitPoint { entities = World.Entities, commands = commands });
         if (_requests.IsEmpty) return;

@@ -3,8 +3,7 @@ using Engine;
 
 namespace Norq;
 
-// Types for the settings in effect templates. Settings that jobs need are copied to UnitEffectBlob.
-
+/// <summary>Whether an effect follows its unit all the time, for one frame, or not at all.</summary>
 public enum UnitEffectTranslateType
 {
     Follow, FollowOneFrame, None,

@@ -110,7 +110,8 @@ public sealed partial class UnitEffectSystem
     }
 
     /// <summary>
-    /// Ends effects early, see <see cref="DestroyAfterFallback"/>. If such an effect is a shot, its hit is normally still recorded.
+    /// Ends effects that are out of view, or whose unit isn't allowed to show attack effects. Only applies to effects for which
+    /// <see cref="DestroyAfterFallback"/> was called.
     /// </summary>
     void EndHidden()
     {

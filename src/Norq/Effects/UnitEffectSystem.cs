@@ -10,7 +10,7 @@ public sealed partial class UnitEffectSystem : GameSystem
 {
     public struct UnitEffectFollowUnit : IComponent, IEnableable
     {
-        /// <summary>1 to follow the unit in every frame, 0 to follow it only once.</summary>
+        /// <summary>1 if the effect keeps moving with its unit; 0 if it is moved to the unit once and then stays there.</summary>
         public int always;
     }
 

@@ -10,8 +10,8 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Creates labels for assets. A label is a handle by which entities can refer to an asset. Further assets and blobs can be stored under
-/// each label. After an asset is destroyed, its latest label is removed automatically. For the main thread only.
+/// Creates handles, called labels, by which entities can refer to assets. Further assets and blobs can be stored under each label.
+/// For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -28,7 +28,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
     public int Count => _handles.Count;
-    /// <summary>Each label's <see cref="Handle{T}.Index"/> is below this number.</summary>
+    /// <summary>All valid handles of this system have an <see cref="Handle{T}.Index"/> below this number.</summary>
     public int Capacity => _handles.Capacity;
 
     /// <summary>

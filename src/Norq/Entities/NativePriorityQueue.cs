@@ -42,8 +42,7 @@ public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerF
     {
         Span<T> data = _data;
         T top = data[0], item = data[--Count];
-        // The loop compares the item with the children of slot n, which are slots 2n and 2n + 1. For n = 0, one of them is slot 0 itself,
-        // so this slot must already contain the item.
+        // Overwrites the removed item, because the loop below also compares slot 0. Otherwise, the loop might never end.
         data[0] = item;
         int n = 0;
         for (int child = 0; child < Count; child = 2 * n)

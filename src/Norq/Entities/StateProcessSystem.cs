@@ -41,7 +41,7 @@ public interface IStateProcessor<TState, TMachine> where TState : struct where T
 }
 
 /// <summary>
-/// Updates all entities in a certain state. After an entity's machine has changed to another state, the next update ends the old state.
+/// Updates all entities that are in one particular state, by calling the state's <see cref="IStateProcessor{TState, TMachine}"/>.
 /// </summary>
 public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
     where TState : unmanaged, IState

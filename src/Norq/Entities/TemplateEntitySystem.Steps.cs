@@ -47,7 +47,7 @@ public sealed partial class TemplateEntitySystem
             commands.Remove<TemplateInstance>(entity);
             commands.Remove<TemplateInstanceOneTime>(entity);
         }
-        // These entities were destroyed before this system processed them.
+        // These entities were destroyed before they got a scene object. They continue to exist until their cleanup components are removed.
         foreach (Entity entity in _neverBound.OneByOne()) commands.Remove<TemplateInstanceOneTime>(entity);
         commands.Playback();
         commands.Dispose();
@@ -64,8 +64,8 @@ public sealed partial class TemplateEntitySystem
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
-        // Applies the commands before the scene object becomes active, because the object's scripts may then destroy the entity. If the
-        // entity had no TemplateInstance by then, its scene object would never be released.
+        // Adds the entity's TemplateInstance before the scene object becomes active, because the object's scripts may destroy the entity.
+        // Without a TemplateInstance, the scene object would then never be released.
         commands.Playback();
         if (body is not null) body.SetActive(true);
     }

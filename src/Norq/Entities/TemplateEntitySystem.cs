@@ -17,9 +17,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
 {
     const int REFERENCES_VALIDATION_PER_FRAME = 16;
 
-    /// <summary>
-    /// The template of an entity's scene object. The entity that represents the template has this component, and so do all its copies.
-    /// </summary>
+    /// <summary>The template from which an entity's scene object is created.</summary>
     public sealed class TemplateEntity : IManagedComponent
     {
         public required SceneObject value;

@@ -5,11 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work, such as a chunk
-/// of a job (see <see cref="Worker.Sequence"/>), starts with a new state, so the same jobs get the same numbers, no matter on which threads
-/// they run. Copies of this struct share the states; dispose only one of them.
-/// </summary>
+/// <summary>Random numbers for jobs. Which numbers a job gets doesn't depend on the threads that run it.</summary>
 public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable
 {

@@ -28,9 +28,7 @@ public static unsafe partial class FFI
         return RaiseWhenReturned(L, null);
     }
 
-    /// <summary>
-    /// Used instead of an argument's number for errors that no argument has caused. The script's line is normally added to their messages.
-    /// </summary>
+    /// <summary>Passed instead of the number of the bad argument if an error has another cause.</summary>
     const int NO_ARGUMENT = 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Norq.Lua;
 
-// Userdata, and typed tables, which are Lua tables of numbers that represent a C# value. Both store the index of their type: a userdata in
-// its memory block, a table in its metatable, under a light userdata key that scripts can't create.
+// The two kinds of Lua values that represent C# values: userdata, and typed tables, which are Lua tables of numbers. Both have a type
+// index, which identifies their C# type.
 public static unsafe partial class FFI
 {
     /// <summary>
@@ -18,6 +18,7 @@ public static unsafe partial class FFI
         public int Generation;
     }
 
+    /// <summary>The key under which a metatable contains the type index: a light userdata, because scripts can't create one.</summary>
     static void* TypeKey => (void*)0x4E51;
 
     /// <summary>Registers a type. Pops the instance metatable from the top of the stack, and the type table below it.</summary>

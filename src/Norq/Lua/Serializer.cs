@@ -9,7 +9,7 @@ public abstract class Serializer
     public abstract void PushBoxed(nint L, object value, int typeIndex);
 }
 
-/// <summary>A serializer for one type. Subclasses define which number is stored in which slot of the table.</summary>
+/// <summary>A serializer for one C# type. Subclasses convert values of this type to numbers and back.</summary>
 public abstract class Serializer<T>(int count) : Serializer
 {
     protected abstract Slots ToSlots(T value);

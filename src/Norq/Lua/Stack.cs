@@ -41,8 +41,8 @@ public static unsafe partial class Stack
         _ => false,
     };
 
-    // The Check methods convert the Lua value at an index to a C# type, such as bool for CheckBoolean. Most of them throw an exception if
-    // the value doesn't fit this type.
+    // The Check methods convert the Lua value at an index to a C# type. Most of them throw an exception for the wrong kind of value,
+    // such as a table instead of a number.
 
     public static Type CheckType(nint L, int index)
     {

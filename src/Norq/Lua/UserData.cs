@@ -4,11 +4,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>
-/// A C# type in one Lua state. It consists of three Lua tables, to which this object has references in the Lua registry:
-/// the table that scripts see under the type's name, its metatable with the static members,
-/// and the metatable of all instances with the instance members.
-/// </summary>
+/// <summary>A C# type in one Lua state, where it is represented by three Lua tables.</summary>
 public sealed class UserData
 {
     public enum MetaMethod { Addition, Subtraction, Multiply, Division, Modulus, UnaryNegation, Equality, LessThan, LessThanOrEqual }
@@ -28,13 +24,16 @@ public sealed class UserData
 
     public required Type Type { get; init; }
     public required string Name { get; init; }
+    /// <summary>Reference in the Lua registry to the table that represents the type itself in scripts.</summary>
     public required int TypeRef { get; init; }
+    /// <summary>Reference in the Lua registry to the metatable with the type's static members.</summary>
     public required int TypeMetatableRef { get; init; }
+    /// <summary>Reference in the Lua registry to the metatable that all instances of the type share.</summary>
     public required int InstanceMetatableRef { get; init; }
 
     /// <summary>
-    /// Builds the three tables of a type. Until <see cref="Build"/> they are on top of the stack: type table, its metatable, instance
-    /// metatable. Copies of a builder refer to the same tables. A member replaces an earlier one of the same name.
+    /// Creates the Lua tables of a C# type, and fills them with the type's members. Until <see cref="Build"/> is called, the tables must
+    /// stay on top of the Lua stack.
     /// </summary>
     public readonly unsafe struct Builder
     {

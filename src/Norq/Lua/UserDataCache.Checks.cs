@@ -56,7 +56,7 @@ public sealed unsafe partial class UserDataCache
             throw Mismatch(L, index, typeof(T));
     }
 
-    /// <summary>Writes a changed C# value back into the Lua table of numbers or the userdata at the index.</summary>
+    /// <summary>Writes a C# value into the existing Lua table or userdata at the index.</summary>
     public void Set<T>(nint L, int index, T value) where T : struct
     {
         string name = typeof(T).Name;

@@ -7,9 +7,7 @@ public sealed unsafe partial class UserDataCache
     readonly Prelude _prelude;
 
     /// <summary>
-    /// The metamethods of types and namespaces, compiled once per Lua state. All Lua chunks below except SET_ACCESS return a factory
-    /// function, which creates the metamethod for one metatable. For types, __index and __newindex keep the members in upvalues, sorted by
-    /// kind, which halves the cost of a member access.
+    /// Creates the metamethods through which scripts use C# types and namespaces. Their Lua code is compiled only once per Lua state.
     /// </summary>
     internal sealed class Prelude
     {
@@ -83,6 +81,8 @@ public sealed unsafe partial class UserDataCache
                 members.__newindex = newindex(setters, slots)
             end
             """;
+
+        // Each of the following Lua chunks returns a function that creates a metamethod for one metatable.
 
         const string INDEX = """
             return function(members, getters)

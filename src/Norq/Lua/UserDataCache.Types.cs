@@ -8,7 +8,7 @@ namespace Norq.Lua;
 public sealed unsafe partial class UserDataCache
 {
     /// <summary>
-    /// Adds a type's own members to a builder. Kept after registration, because unregistered derived types get these members, too.
+    /// Adds the members of a C# type to a builder. Also called for derived types that aren't registered, because they inherit the members.
     /// </summary>
     public delegate void UserDataBinder(UserData.Builder builder);
 
@@ -105,8 +105,10 @@ public sealed unsafe partial class UserDataCache
         return result;
     }
 
-    // The Init methods fill the metatable on top of the stack.
-
+    /// <summary>
+    /// Adds metamethods to a type's metatable, and attaches the metatable to the type's table. Expects the table and the metatable on
+    /// top of the stack.
+    /// </summary>
     internal void InitMetatable(nint L, Type type)
     {
         lua_pushvalue(L, -1);
@@ -119,6 +121,7 @@ public sealed unsafe partial class UserDataCache
         SetField(L, "__type");
     }
 
+    /// <summary>Adds metamethods to the metatable of a type's instances, which must be on top of the stack.</summary>
     internal void InitInstanceMetatable(nint L, Type type, bool serializable)
     {
         lua_rawgeti(L, REGISTRY, _prelude.UserdataToStr);
@@ -132,6 +135,7 @@ public sealed unsafe partial class UserDataCache
         SetField(L, "__type");
     }
 
+    /// <summary>Adds the metamethods of a namespace to the metatable on top of the stack.</summary>
     void InitNsMetatable(nint L, string fullName)
     {
         Stack.PushStr(L, fullName);

@@ -6,9 +6,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Converts values between C# and one Lua state. An object becomes a userdata with an id. While that userdata exists, it is used each time
-/// the object is passed. A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata
-/// that owns a copy; for boxed values, see <see cref="NonStatic"/>.
+/// Passes C# objects to one Lua state as userdata, and converts them back. If an object is passed again, its existing userdata is reused.
+/// Small structs can be passed as Lua tables instead, see <see cref="Serializable{T}"/>.
 /// </summary>
 public sealed unsafe partial class UserDataCache
 {
@@ -41,9 +40,7 @@ public sealed unsafe partial class UserDataCache
     internal void SetInstanceMetatable(int typeIndex, int reference) => _instanceMetatables.Set(typeIndex, reference);
     internal int InstanceMetatable(int typeIndex) => _instanceMetatables[typeIndex];
 
-    /// <summary>
-    /// Registers a serializer, so that values of its type are passed to Lua as tables of numbers, not as userdata with copies.
-    /// </summary>
+    /// <summary>Registers a serializer. Values of type T are then passed to Lua as tables of numbers instead of userdata.</summary>
     public UserDataCache Serializable<T>(Serializer<T>? serializer)
     {
         if (serializer != null) _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);

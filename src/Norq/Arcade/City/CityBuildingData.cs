@@ -11,8 +11,8 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     public int BuildingType, Width, Height, Order;
 
     /// <summary>
-    /// Returns the first site with this type and order on the root or below it. Skips a site if it has an
-    /// <see cref="UnlockConditionBehaviour"/> and its <see cref="SceneObject.activeSelf"/> is false.
+    /// Finds a building in the root's hierarchy by its type and its <see cref="Order"/> number. Skips deactivated buildings with an
+    /// <see cref="UnlockConditionBehaviour"/>.
     /// </summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {

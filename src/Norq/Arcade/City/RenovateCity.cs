@@ -5,9 +5,7 @@ using Engine;
 namespace Norq.CityTutorials;
 
 /// <summary>
-/// Replaces the old tutorial city with a new one, in a circle around <see cref="Target"/>. Old buildings within
-/// <see cref="InOutRadius"/> are hidden. New buildings get a material that shows them only within this radius, and makes them glow outside
-/// of <see cref="OutInRadius"/>. Animation clips change both radii.
+/// Replaces the old tutorial city with a new one inside a circle around <see cref="Target"/>. Animation clips can make this circle grow.
 /// </summary>
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour
@@ -20,6 +18,10 @@ public sealed partial class RenovateCity : Engine.Behaviour
 
     /// <summary>Centre of the circle: x and z in world space.</summary>
     public Vector2 Target;
+    /// <summary>
+    /// InOutRadius: radius of the circle in which the new city is visible.
+    /// OutInRadius: distance from the circle's centre beyond which new buildings glow.
+    /// </summary>
     public float InOutRadius, OutInRadius;
     public List<SceneObject> HideRoots = [], ShowRoots = [];
     public Material? VisibleMaterial;

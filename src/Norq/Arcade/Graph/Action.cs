@@ -20,8 +20,8 @@ public abstract class Action
     public abstract System.Type DataType { get; }
 
     /// <summary>
-    /// Starts the action. Unless this returns <see cref="Status.RUNNING"/>, the action has ended, and OnExecute and OnExit aren't called.
-    /// Exception: a <see cref="RepeatAction"/> also calls them after <see cref="Status.SUCCESS"/>.
+    /// Starts the action. If this method returns <see cref="Status.RUNNING"/>, the action continues with <see cref="OnExecute"/> and ends
+    /// with <see cref="OnExit"/>. A <see cref="RepeatAction"/> calls both methods even after <see cref="Status.SUCCESS"/>.
     /// </summary>
     public virtual Status OnEnter(Director director, ActionData data, ArcadeEventData eventData) => Status.SUCCESS;
 

@@ -3,8 +3,8 @@ using Engine;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Each rule has the name of a scripted action, and defines which parameters the action receives as objects, so that it can change their
-/// values. Of the others, it only receives the values. If several rules have the same name, the first one applies.
+/// Defines for each scripted action which parameters it can change. The action receives these parameters as objects, and all other
+/// parameters as plain values.
 /// </summary>
 [Stored]
 public sealed partial class ArcadeLuaDataRules

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director when a collider starts to touch an actor, and when the player clicks.</summary>
+/// <summary>Notifies the director of collisions with actors, and of clicks on colliders.</summary>
 sealed class CollisionModule : IDisposable
 {
     const float CLICK_DISTANCE = 1000;

@@ -19,7 +19,7 @@ public sealed partial class Director : Engine.Behaviour
     readonly List<Run> _running = [], _added = [];
     ArcadeData? _data;
     ArcadeEventData[] _events = [];
-    /// <summary>For each event, whether it must not be started again yet.</summary>
+    /// <summary>For each event, whether it is running or being started.</summary>
     bool[] _isBusy = [];
 
     LuaModule? _lua;
@@ -33,7 +33,9 @@ public sealed partial class Director : Engine.Behaviour
     /// <summary>Registers a function that decides whether script conditions with this name are met. It receives their parameters.</summary>
     public void RegisterConditionHandler(string? name, LuaFunction handler) => _lua?.RegisterConditionHandler(name!, handler);
 
-    /// <summary>Registers a function that creates the table of a scripted action with this name, see <see cref="LuaAction"/>.</summary>
+    /// <summary>
+    /// Registers the Lua function that creates the action with this name. The function returns a table, see <see cref="LuaAction"/>.
+    /// </summary>
     public void RegisterActionHandler(string? name, LuaFunction handler) => _lua?.RegisterActionHandler(name!, handler);
 
     protected override void OnCreate()
@@ -133,7 +135,7 @@ public sealed partial class Director : Engine.Behaviour
     }
 }
 
-/// <summary>Something that has happened, such as a click, and that can start events of an event graph.</summary>
+/// <summary>A signal, such as a click, that can start events of an event graph.</summary>
 /// <typeparam name="TData">The type of event conditions that this signal can meet.</typeparam>
 interface ISignal<TData>
 {

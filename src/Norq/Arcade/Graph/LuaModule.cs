@@ -61,7 +61,7 @@ sealed class LuaModule(Director director) : IDisposable
     }
 
     /// <summary>An event that a script has fired, identified by its name.</summary>
-    /// <param name="Handler">Decides whether a condition with this name is met. Without a handler, it always is.</param>
+    /// <param name="Handler">The script function that can reject the event; null if there is none.</param>
     readonly record struct Call(string Name, LuaFunction? Handler) : ISignal<LuaConditionData>
     {
         public bool Meets(LuaConditionData condition)

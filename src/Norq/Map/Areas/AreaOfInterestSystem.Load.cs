@@ -8,7 +8,7 @@ namespace Norq;
 // Builds the lookup tables when a map is loaded.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>Replaces the current map. Null removes the current map and then throws a <see cref="NullReferenceException"/>.</summary>
+    /// <summary>Replaces the current map. Null isn't allowed: call <see cref="Clear"/> to remove the map.</summary>
     public void Init(TerrainAreaOfInterests? data)
     {
         Clear();

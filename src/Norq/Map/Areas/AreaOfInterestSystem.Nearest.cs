@@ -14,7 +14,7 @@ public sealed partial class AreaOfInterestSystem
     public static bool ViewGizmosInterestPoints;
 
     /// <summary>
-    /// Named points form a tree. This contains the children of its root: for each name, the indices of all of them with this name.
+    /// The map's top-level named points, grouped by name. The values are indices in <see cref="TerrainAreaOfInterests.interestPoints"/>.
     /// </summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 

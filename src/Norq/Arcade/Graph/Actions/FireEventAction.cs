@@ -10,7 +10,7 @@ public sealed partial class FireEventData : ActionData
     protected internal override Action CreateAction() => new FireEventAction();
 }
 
-/// <summary>Notifies directors of an event, which is identified by a scene object, its label.</summary>
+/// <summary>Fires an event that directors receive. The event is identified by a scene object instead of a name.</summary>
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>

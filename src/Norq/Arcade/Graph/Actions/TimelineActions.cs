@@ -11,10 +11,7 @@ public sealed partial class TimelineData : ActionData
     protected internal override Action CreateAction() => new TimelineAction();
 }
 
-/// <summary>
-/// Plays a timeline once, and ends when the timeline stops or is paused. Another event may play the same timeline meanwhile, and make it
-/// loop or hold its last values, so that it never stops. Then this action ends when the timeline reaches its end.
-/// </summary>
+/// <summary>Plays a timeline once, and waits for its end.</summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
     PlayableDirector _timeline = null!;
@@ -35,6 +32,7 @@ public sealed class TimelineAction : Action<TimelineData>
     {
         double before = _time;
         _time = _timeline.time;
+        // The timeline never stops if another event has made it loop or hold its last values. This action then ends at the timeline's end.
         bool continues = _timeline.extrapolationMode == DirectorWrapMode.None || _time >= before && _time < _timeline.duration;
         return _timeline.state == PlayState.Playing && continues ? Status.RUNNING : Status.SUCCESS;
     }
@@ -73,15 +71,12 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     readonly double _first = Time.deltaTime;
     double _left = seconds;
 
-    /// <summary>
-    /// Advances the timer; must be called once per frame. When the time is over, completes a timeline in hold mode that is nearly at its
-    /// end, so that later actions find its final values.
-    /// </summary>
+    /// <summary>Advances the timer by one frame. Returns <see cref="Action.Status.SUCCESS"/> when the time is over.</summary>
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
-        // The timeline can lag behind this timer by up to two frames: the first and the current one. If no more than that is left, moves
-        // the timeline to its end.
+        // The timeline can be up to two frames behind this timer: the first and the current one. Finishes it now, so that later actions
+        // find its final values.
         if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
             TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;
