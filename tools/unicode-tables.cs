@@ -1,9 +1,6 @@
 #:project ../src/Engine/Engine.csproj
-// Generates the program's Unicode tables from Debian's package unicode-data. Run it in the repository's folder:
-// dotnet run tools/unicode-tables.cs
-// Unicode.bin holds ranges of code points with equal properties, and then the pairs of brackets. Each range consists of its length,
-// which is a 7-bit encoded integer, and 2 bytes: bidirectional class, line breaking class and two flags.
-// Pinyin.txt holds the first letter of the Mandarin reading of each character from U+4E00 to U+9FBB, or a space if there is none.
+// Generates the program's Unicode tables from Debian's package unicode-data. To update the tables, run
+// "dotnet run tools/unicode-tables.cs" in the repository's folder.
 using System;
 using System.Collections.Generic;
 using System.Diagnostics;
@@ -22,6 +19,8 @@ string[] categories = Read("extracted/DerivedGeneralCategory.txt", "Cn"), widths
 string[] bidi = Read("extracted/DerivedBidiClass.txt", "L"), lines = Read("LineBreak.txt", "XX");
 string[] pictographs = Read("emoji/emoji-data.txt", "", "Extended_Pictographic");
 
+// Unicode.bin contains ranges of code points with equal properties, and then the pairs of brackets. Each range consists of its length,
+// which is a 7-bit encoded integer, and 2 bytes with the properties.
 using (var file = new BinaryWriter(File.Create("src/Engine/Text/Unicode.bin")))
 {
     for (int i = 0; i < COUNT;)
@@ -41,6 +40,7 @@ using (var file = new BinaryWriter(File.Create("src/Engine/Text/Unicode.bin")))
     }
 }
 
+// Pinyin.txt contains the first letter of the Mandarin reading of each character from U+4E00 to U+9FBB, or a space if there is none.
 string[] accented = ["Aāáǎà", "Eēéěèếềê", "Oōóǒò", "Nńňǹ", "Mḿ"];
 char[] letters = Enumerable.Repeat(' ', 0x9FBB - 0x4E00 + 1).ToArray();
 using Process unpacked = Process.Start(new ProcessStartInfo("bzcat", DATA + "Unihan_Readings.txt.bz2") { RedirectStandardOutput = true })!;
@@ -68,11 +68,12 @@ static IEnumerable<string[]> Lines(string name) =>
     File.ReadLines(DATA + name).Select(line => line.Split('#')[0]).Where(line => line.Contains(';'))
         .Select(line => line.Split(';', StringSplitOptions.TrimEntries));
 
-// Lines such as "# @missing: 0590..05FF; Right_To_Left" give the values of unassigned code points, some by their long names.
+// Returns the value of a Unicode property for each code point.
 static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
+    // Comments such as "# @missing: 0590..05FF; Right_To_Left" contain the values of unassigned code points. Some use these long names.
     Dictionary<string, string> aliases = new()
     {
         ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",

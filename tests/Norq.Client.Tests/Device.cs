@@ -123,7 +123,7 @@ sealed class Device : IDisposable
     });
 
     /// <summary>
-    /// Runs frames until a condition is met. Also waits in real time, because the servers must answer before the game's timeouts expire.
+    /// Runs frames until a condition is met. Pauses for a moment after each frame, to give the servers time to answer.
     /// </summary>
     public static void Until(Func<bool> happened, float seconds = 1 / 100f)
     {

@@ -76,7 +76,7 @@ public class ProgramTests
             if (line.StartsWith("[Globals]")) last = line;
             if (line == "InitUserdata finished...") states++;
             else if (line != "will restart !") continue;
-            // The command is ignored until the start screen is open. So the test repeats it until the game has restarted twice.
+            // The game ignores the command until the start screen is open, so the test keeps repeating the command.
             if (states < 3) program.StandardInput.WriteLine("restart");
         }
         program.WaitForExit();

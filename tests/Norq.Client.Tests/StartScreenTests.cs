@@ -61,8 +61,8 @@ public class StartScreenTests
     }
 
     /// <summary>
-    /// The packaged file check.bin contains a time. Until five hours after this time, the user agreement has a separate checkbox for the
-    /// privacy notice.
+    /// The user agreement has a separate checkbox for the privacy notice, but only for five hours. The packaged file check.bin contains the
+    /// time at which these five hours start.
     /// </summary>
     [Theory]
     [InlineData("17990", true)]

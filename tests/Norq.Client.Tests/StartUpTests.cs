@@ -105,10 +105,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>
-    /// Arguments: the faults of the two servers, and the start of the alert's text. Once the servers work again, the alert's button
-    /// starts the game.
-    /// </summary>
+    /// <summary>In each case, either the balance server or the file server fails until the alert appears.</summary>
     [Theory]
     [InlineData(Misbehaviour.CloseAtOnce, FileFault.None, "[4] ")]
     [InlineData(Misbehaviour.CloseAfterSeed, FileFault.None, "[4] ")]
@@ -255,7 +252,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>The entry script reports status 2 to request newer content, and any unknown status to request a repair.</summary>
+    /// <summary>The game's entry script requests an update with status 2, and a repair with an undefined status such as 5.</summary>
     [Theory]
     [InlineData(2, 2)]
     [InlineData(5, 1)]

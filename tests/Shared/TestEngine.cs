@@ -84,7 +84,7 @@ public static class TestEngine
             Log.Written += static (level, line) =>
             {
                 if (Thread.CurrentThread != s_thread) return;
-                // Tests that record the log check for exceptions themselves.
+                // If a step of the frame throws, the test fails, unless it records the log and checks it itself.
                 if (level == LogLevel.Exception && line.StartsWith("[Loop]") && !LogLines.areOpen) s_fault ??= line;
                 if (level == LogLevel.Error && line.StartsWith("[Jobs]")) s_fault ??= line; // a conflict between jobs
             };

@@ -26,7 +26,7 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
     public string AppLink { get; set; } = "";
     public Misbehaviour Misbehaviour { get; set; }
 
-    /// <summary>Describes the client that sent the latest version check.</summary>
+    /// <summary>The client that most recently asked whether its content is up to date.</summary>
     public Client LastClient { get; private set; }
 
     public readonly record struct Client(string Bundle, string Platform, uint Version, uint MinorVersion, string Device);

@@ -27,9 +27,11 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 {
     /// <summary>The fault of all files that aren't in <see cref="Faults"/>.</summary>
     public FileFault Fault { get; set; }
-    /// <summary>Approximate bytes per second for each file without a fault, to simulate a slow connection; 0 for no limit.</summary>
+    /// <summary>
+    /// Approximate maximum speed of each download in bytes per second; 0 for no limit. Ignored for files with a simulated fault.
+    /// </summary>
     public int Speed { get; set; }
-    /// <summary>Faults of single files, by file name without folder.</summary>
+    /// <summary>Faults that the server simulates for single files. The keys are file names without folders.</summary>
     public ConcurrentDictionary<string, FileFault> Faults { get; } = [];
 
     protected override async Task Answer(HttpQuery query, NetworkStream client)

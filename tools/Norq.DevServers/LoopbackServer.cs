@@ -34,7 +34,7 @@ public abstract class LoopbackServer : IDisposable
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException)
         {
-            // This normally means that the server was closed.
+            // AcceptSocketAsync throws when the server is closed.
         }
     }
 

@@ -8,8 +8,8 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Packs the assets in assets/, such as scenes, textures and shaders, and those that code makes. Each folder directly inside assets/
-/// becomes a bundle, and an asset's address is its path without extension. The files in resources/ are packed into the built-in bundle.
+/// Packs assets into bundles: one for each top-level folder in assets/, and the built-in bundle for resources/. Some assets have no file,
+/// because the packer generates them.
 /// </summary>
 static class Assets
 {
@@ -102,8 +102,8 @@ static class Assets
             names[hash] = bundle;
             Object asset = sources[address];
             set.Add(hash, address, asset);
-            // Scenes are opened by the file name in their address, without extension. So their addresses get the extension ".json";
-            // otherwise "Kitchen.2" would lose its ".2".
+            // The game gets a scene's name by removing the extension from its address. Without the added ".json", the scene "Kitchen.2"
+            // would become "Kitchen".
             if (bundle != RESOURCES) release.AddAddressable(bundle, asset is StoredScene ? address + ".json" : address, address, aliase: address);
         }
         byte[] builtIn = [];

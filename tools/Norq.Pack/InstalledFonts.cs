@@ -56,7 +56,7 @@ static unsafe partial class InstalledFonts
 
     static string TermsOf(string package) => Path.Combine(DOCUMENTS, package, "copyright");
 
-    /// <summary>Returns null if the font can't be read.</summary>
+    /// <summary>Returns the font reduced to the given characters, or null if the font can't be read.</summary>
     static byte[]? Cut(byte[] font, string characters)
     {
         fixed (byte* data = font)

@@ -10,9 +10,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Pack;
 
 /// <summary>
-/// Turns the sources in content/ into two folders: "remote", which the file server serves, and "package", which is installed with the
-/// program. The package is small, because its only bundle is that of the built-in resources. The program downloads the other bundles when
-/// it first starts, because the package has an older version number.
+/// Turns the sources in content/ into two folders. "package" is installed with the program, and is small. "remote" is for the file server:
+/// the program downloads most assets from there when it first starts.
 /// </summary>
 public static class Packer
 {
@@ -61,23 +60,23 @@ public static class Packer
         source.At(source.Root, () =>
         {
             config = JsonObject.Create(source.Root) ?? [];
-            // A JsonObject only detects duplicate names when a property is accessed. This access makes sure that the error names the file.
+            // A JsonObject doesn't check for duplicate names until a property is accessed. This has to happen here, because At() adds the
+            // file's name to errors.
             config[VERSION_CODE] = "";
         });
         return config;
     }
 
     /// <summary>
-    /// Adds the files from content/package, such as the configuration, and "files", a list of the package's content files.
+    /// Copies the files from content/package into the package, and writes the configuration and a list of the package's content files.
     /// </summary>
     static void AddOwnFiles(string source, string package, JsonObject config)
     {
         foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyAtomically(path, Path.Combine(package, Path.GetFileName(path)));
 
-        // The program extracts its packaged content again whenever the version code changes, so different content needs different codes.
-        // Release numbers aren't enough: two copies of the program can share the folder for extracted files, and have the same number for
-        // different content.
+        // The program only extracts the packaged content again if the version code has changed. So the code is calculated from the
+        // manifest, which contains the checksums of all content files.
         byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
         uint code = Crc32.Calculate(manifest) & int.MaxValue;
         config[VERSION_CODE] = code.ToString();

@@ -86,8 +86,8 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">The file's name if the object is the root of a file, because the object would otherwise get its template's name;
-    /// null for other objects.</param>
+    /// <param name="name">Name of the object, unless the source contains another one. If null, an object with a template gets the
+    /// template's name.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
@@ -132,7 +132,8 @@ sealed class SourceBuilder(SourceSet set)
     /// </summary>
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {
-        // Reads the fields into a temporary transform, because a RectTransform only keeps positions that are set through its property.
+        // Reads the fields into a temporary transform, and then sets the target's properties. A RectTransform would lose a position that is
+        // written directly into its fields.
         Transform target = built.transform, pose = SceneObject.CreateTemplate(built.name).transform;
         pose.localPosition = target.localPosition;
         pose.localRotation = target.localRotation;
@@ -155,7 +156,7 @@ sealed class SourceBuilder(SourceSet set)
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
-            // If several children in the file have the same name, each of them changes the next existing child with that name.
+            // Moves the child to the end of the list, so that a later source with the same name changes the next child with this name.
             else if (known.Remove(child)) known.Add(child);
             Change(child, source, reader);
         }

@@ -10,29 +10,25 @@ using Norq.Utils;
 namespace Norq.Pack;
 
 /// <summary>
-/// An asset that is written as JSON, in one of three forms:
+/// A JSON file, such as an asset. An asset with a "$type" is an object of that type, one with "roots" is a scene, and any other is a
+/// template. For example:
 /// <code>
-/// { "$type": "Norq.UnitData", "speed": 3 }                           a data asset with its fields
-/// { "roots": [ object, ... ] }                                       a scene
-/// { "template": "@props/gate",                                       a template; all of these properties are optional
-///   "name": "Gate", "layer": "Terrain", "tag": "Road", "active": false,
-///   "at": [0, 1, 0], "angles": [0, 90, 0], "scale": [1, 1, 1],
-///   "Engine.UI.Image": { "color": [1, 1, 1, 1] }, ...                a component with its fields, by the full name of its type
-///   "children": [ object, ... ] }
+/// { "$type": "Norq.UnitData", "maxSpeed": 3 }
+/// { "roots": [{ "name": "Eye", "Engine.Camera": {} }] }
+/// { "name": "Gate", "at": [0, 1, 0], "children": [{ "template": "@props/lamp" }] }
 /// </code>
-/// An object with a "template" starts as a copy of it. Its other properties change the copy or add to it; children are matched by name.
-/// Fields can refer to objects and files:
-/// <code>
-/// "@ui/panel"                                                        another asset
-/// "#mid/text:Engine.UI.Image"                                        a component of an object below the root
-/// { "$type": "Norq.UnitData", "name": "Tank", "speed": 3 }           a new object with its fields
-/// "$spot"                                                            the new object that has "$id": "spot" among its fields
-/// { "$file": "map.bytes" }                                           the bytes of a file in the same folder
-/// { "$font": ... }                                                   an installed font, see <see cref="InstalledFonts"/>
-/// </code>
+/// An object with a "template" starts as a copy of that template.
 /// </summary>
 sealed class SourceFile
 {
+    // Fields can refer to objects and files:
+    // "@ui/panel" is another asset.
+    // "#mid/text:Engine.UI.Image" is a component of an object below the file's root object.
+    // "$spot" is the object that has "$id": "spot" among its fields.
+    // { "$type": "Norq.UnitData", "maxSpeed": 3 } is a new object.
+    // { "$file": "map.bytes" } is the content of a file in the same folder.
+    // { "$font": ... } is an installed font; see InstalledFonts.
+
     /// <summary>Maximum nesting depth of braces and brackets. Each level of children takes two.</summary>
     public const int MAX_DEPTH = 1000;
 

@@ -97,8 +97,8 @@ sealed class SourceSet
     }
 
     /// <summary>
-    /// Chooses a texture's settings depending on what uses it. If only sprites and images use the texture, it doesn't repeat, because each
-    /// edge would show a trace of the opposite edge. The colours of transparent pixels are replaced only if no user shows them.
+    /// Chooses a texture's settings depending on the objects that use it. A texture that only sprites and images use doesn't repeat,
+    /// because each edge would show a trace of the opposite edge.
     /// </summary>
     static void ChooseSettings(Texture2D texture, HashSet<object> users)
     {

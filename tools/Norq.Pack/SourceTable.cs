@@ -57,8 +57,8 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes that spreadsheets put around a cell, and one of each two quotes inside, because spreadsheets double these. If a
-    /// quote inside isn't doubled, the quotes aren't from a spreadsheet, and the cell stays unchanged.
+    /// Removes the quotes that spreadsheets add to a cell: <c>"the ""old"" map"</c> becomes <c>the "old" map</c>. Cells that aren't quoted
+    /// in this way stay unchanged.
     /// </summary>
     static string Unquote(string cell)
     {

@@ -53,9 +53,8 @@ static class Texts
     }
 
     /// <summary>
-    /// Compares a language's texts with those of the first language, and reports texts that have placeholders in only one of the two.
-    /// Scripts fill in placeholders in all languages or in none, and texts with unfilled placeholders aren't displayed. Also finds
-    /// accidental placeholders, such as the "%o" in "50%off".
+    /// Reports texts that have a placeholder, such as %s, in this language but not in the first one, or the other way round. Such a text
+    /// could be missing on the screen in one of the two languages.
     /// </summary>
     static void ReportPlaceholders(SourceTable source, int column)
     {

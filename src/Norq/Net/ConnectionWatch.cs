@@ -20,7 +20,7 @@ sealed class ConnectionWatch
     int _addressChanges;
     float _settleTimer;
 
-    /// <summary>Seconds without any sign of life from the server after which the connection should end.</summary>
+    /// <summary>How long the server may be unresponsive before the connection should end, in seconds.</summary>
     public int silenceLimit { get; set; } = 120;
     /// <summary>
     /// Whether the given local address was replaced by another one with a route to the server. Tests replace this function.
@@ -48,11 +48,11 @@ sealed class ConnectionWatch
         {
             client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
-            // The interval is short, so that a probe reaches the server before the limit if the network comes back.
+            // Unanswered probes are repeated at short intervals. If the network only fails briefly, a later probe can still get through.
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, Math.Max(silenceLimit / 12, 1));
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 9);
-            // While sent data is unacknowledged, the system repeats the data and sends no
-            // probes. By default, Linux gives up only after a quarter of an hour.
+            // Linux sends no probes while the server still has to acknowledge data.
+            // Without this option, detecting a dead connection could then take a quarter of an hour.
             if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
         }
         catch (SocketException error)

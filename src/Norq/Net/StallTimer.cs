@@ -3,8 +3,8 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Ends a connection that transfers almost nothing for two minutes, in the middle of a received message or while data waits to be sent.
-/// Even the slowest network is many times faster. The time is that long because a network that fails for a minute may come back.
+/// Ends a connection that has stalled for two minutes while a message was being received or sent. The limit isn't lower, because a network
+/// that fails for a minute may still recover.
 /// </summary>
 struct StallTimer
 {

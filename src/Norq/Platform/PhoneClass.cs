@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// A class in the phone's native code, whose methods are called by name. The program that runs the game implements the methods. If a method
-/// is set twice, the later implementation is used.
+/// Stands in for a class of the phone's native code, whose methods the game calls by name. The client program implements these methods as
+/// delegates.
 /// </summary>
 public sealed class PhoneClass
 {
@@ -54,7 +54,7 @@ public sealed class PhoneClass
     }
 }
 
-/// <summary>The arguments of a call to the phone. Structured data is passed as JSON.</summary>
+/// <summary>The arguments with which a method of a <see cref="PhoneClass"/> is called.</summary>
 public readonly struct PhoneArguments(object?[] values)
 {
     public int Count => values.Length;

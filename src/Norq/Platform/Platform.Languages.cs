@@ -62,7 +62,7 @@ public partial class Platform
         "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
     };
 
-    /// <summary>Converts one of the game's codes to the code that the customer service uses.</summary>
+    /// <summary>Converts a language code of the game to the language code that the customer service uses.</summary>
     internal static string GetAIHelpLanguageName(string code) => code switch
     {
         "id" or "vi" or "th" or "es" or "it" or "tr" or "ru" or "fr" or "de" or "ar" or "pt" => code,

@@ -40,7 +40,7 @@ public partial class Platform
     public static string? GetFlavorVersionStr() => GetGameConfig("FlavorVersion");
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
-    /// <summary>Whether this version of the game has a feature. The list of features is read only once for each package.</summary>
+    /// <summary>Whether this version of the game has a certain feature, such as "cloud".</summary>
     public static bool VersionHaveFeature(string? name) =>
         (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 

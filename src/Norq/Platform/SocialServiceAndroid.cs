@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Signs in with the accounts that the phone supports: phone numbers and Google accounts. The phone replies by message.</summary>
+/// <summary>Signs the player in and out with a phone number or a Google account, through the phone's native code.</summary>
 [Stored]
 sealed partial class SocialServiceAndroid : SocialService
 {

@@ -7,10 +7,7 @@ namespace Norq.PlatformServices;
 
 enum eToastMessageLength { SHORT, LONG }
 
-/// <summary>
-/// The phone's own dialogs on top of the game. Several alerts can be open, each with its callback.
-/// For each kind of prompt, only the latest callback is called.
-/// </summary>
+/// <summary>Shows the phone's native dialogs on top of the game, and passes the player's answers to callbacks.</summary>
 [Stored]
 sealed partial class UIService : Component
 {

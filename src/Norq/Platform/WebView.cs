@@ -5,10 +5,7 @@ namespace Norq.PlatformServices;
 
 enum eWebviewControlType { NO_CONTROLS, CLOSE_BUTTON, TOOLBAR }
 
-/// <summary>
-/// A web page on top of the game, drawn by the phone. Each view is used for one page after the other. The callbacks for the current page
-/// are stored in <see cref="Platform"/>, and found by the tags in the fields below.
-/// </summary>
+/// <summary>Shows web pages on top of the game, in a native web view of the phone.</summary>
 sealed class WebView : Component
 {
     const string TAG = "WebView";
@@ -18,6 +15,7 @@ sealed class WebView : Component
     public static event Action<WebView, string?>? DidFinishEvaluatingJavaScriptEvent, DidReceiveScriptMessageEvent;
     public static event Action<WebView, WebViewMessage>? DidReceiveMessageEvent;
 
+    /// <summary>Tags of the view's callbacks, as returned by <see cref="Platform.CacheCallback"/>; empty for none.</summary>
     string _startLoad = "", _finishLoad = "", _loadError = "", _script = "", _jsNotify = "";
     Rect _frame = new(0, 0, -1, -1);
 

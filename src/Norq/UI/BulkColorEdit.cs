@@ -35,6 +35,8 @@ public sealed partial class BulkColorEdit : Behaviour
         if (rename) Use(Array.FindIndex(items, pair => pair.name == name) + 1);
     }
 
-    /// <summary>Returns the number of the first graphic's colour; 0 if that isn't in the list.</summary>
+    /// <summary>
+    /// Returns the position of the first graphic's colour in <see cref="items"/>, counted from 1. Returns 0 if the colour isn't found.
+    /// </summary>
     public int GetIndex() => graphics.Length == 0 ? 0 : Array.FindIndex(items, pair => pair.color == graphics[0].color) + 1;
 }

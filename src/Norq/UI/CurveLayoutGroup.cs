@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children in a row or column that is bent into a curve: children near the viewport are moved sideways, depending on their
-/// position relative to it.
+/// Arranges its children in a row or column that follows a curve instead of a straight line. The curve stays in place while the children
+/// are scrolled along it.
 /// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup
@@ -16,7 +16,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         Horizontal, Vertical,
     }
 
-    /// <summary>Smallest movement of the group that updates the layout, as a squared distance in world units.</summary>
+    /// <summary>Squared distance in world units. The layout is updated when the group has moved farther than this.</summary>
     const float MIN_MOVE_SQ = 0.01f;
 
     static readonly Vector3[] s_corners = new Vector3[4];

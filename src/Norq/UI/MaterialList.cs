@@ -16,7 +16,9 @@ public sealed partial class MaterialList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether materials can be selected by name.</summary>
+    /// <summary>
+    /// Whether materials can be selected by name. This field's misleading name can't be changed, because it is part of the stored data.
+    /// </summary>
     public bool rename;
 
     public void Use(int index)

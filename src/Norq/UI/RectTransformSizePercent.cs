@@ -9,7 +9,10 @@ namespace Norq;
 public sealed partial class RectTransformSizePercent : InterfaceBehaviour
 {
     const float MIN = 0.002f, MAX = 0.998f;
-    /// <summary>A fraction is rounded to CENTER if the difference is less than NEAR_CENTER.</summary>
+    /// <summary>
+    /// Anchors snap to CENTER if they differ from it by less than NEAR_CENTER. CENTER isn't exactly 0.5, but correcting it would move
+    /// existing elements.
+    /// </summary>
     const float CENTER = 0.502f, NEAR_CENTER = 0.01f;
 
     public Vector2 min = new(MIN, MIN), max = new(MAX, MAX);

@@ -28,7 +28,10 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public BlendMode blendMode = BlendMode.AlphaBlend;
     public float alphaScale = 1;
     public Color mainColor = Color.white;
-    /// <summary>If a channel field is 0, the colours of its texture are ignored, and only its alpha is used.</summary>
+    /// <summary>
+    /// mainChannel is 1 to use the main texture's colours, and 0 to use only its alpha. The other channel fields do the same for the other
+    /// textures.
+    /// </summary>
     public float mainChannel = 1, mainContrast = 1, mainRotation;
     public Vector2 mainTiling = Vector2.one, mainOffset, mainFlow;
     public bool useParticleCustom;
@@ -76,7 +79,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;
 
-    /// <summary>The material that all of these components copy; null if its shader doesn't exist.</summary>
+    /// <summary>Returns the material that each component of this type copies for itself; null if the shader doesn't exist.</summary>
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;

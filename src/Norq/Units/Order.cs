@@ -20,7 +20,7 @@ public struct Order : IComponent
     }
 }
 
-/// <summary>The latest order of a unit or group. Earlier ones are ignored.</summary>
+/// <summary>The latest order of a unit or group. Each new order replaces the previous one.</summary>
 public struct LastOrder : IComponent
 {
     public Entity value;

@@ -37,7 +37,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         return ref this;
     }
 
-    /// <param name="speed">Null for four radii per second.</param>
+    /// <param name="speed">Null for a speed that is proportional to the unit's radius.</param>
     [UnscopedRef]
     public ref UnitBuilder SetCustomSpeed(float? speed)
     {

@@ -3,8 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The order of unit systems in a frame: groups decide, their members choose what to do and where to move, steering moves them.
-// A group has a leader without a body, and a slot (UnitGroup.Placement) for each member.
+// The order of the unit systems in a frame: first groups make decisions, then units do, and then steering moves the units.
 // Each system's jobs finish before the next system runs, so every system sees the results of earlier ones.
 
 /// <summary>Updates the leaders of groups: their enemies, marches, and which member takes which slot.</summary>

@@ -76,9 +76,9 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
             low += lowRow;
             high += highRow;
         }
-        // The sum of all bytes, each multiplied by the number of rows after the byte's own row.
+        // The sum of all bytes, each multiplied by the number of vectors that follow the byte's own vector.
         uint weightedByRows = Sum(lowBefore) + Sum(highBefore);
-        // The sum of all bytes, each multiplied by the number of bytes from it to the end of its row.
+        // The sum of all bytes, each multiplied by its position in its vector: 1 for the last byte, 2 for the byte before it, and so on.
         uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);
         b = (b + a * (uint)bytes.Length + weightedByRows * (uint)Vector<byte>.Count + weighted) % MODULUS;
         a = (a + Sum(low) + Sum(high)) % MODULUS;

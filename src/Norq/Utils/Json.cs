@@ -49,7 +49,7 @@ public static class Json
         }
     }
 
-    /// <summary>Writes the keys of a dictionary in the order in which the dictionary enumerates them.</summary>
+    /// <summary>Converts a value to JSON. The keys of dictionaries keep their order.</summary>
     public static string Write(object? value) => JsonSerializer.Serialize(value, s_format);
 
     public static byte[] WriteBytes(object? value) => JsonSerializer.SerializeToUtf8Bytes(value, s_format);

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Each frame checks a few lent objects and a few templates, and forgets those that were destroyed.
+// Removes destroyed objects and templates from the pool's dictionaries. Only a few entries are checked per frame.
 public sealed partial class SceneObjectPool
 {
     public const int REFERENCES_VALIDATION_PER_FRAME = 16;

@@ -132,8 +132,7 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// The animation that is blended in rotates the arm past 180°. From then on, blending in the other direction would be shorter, but the
-    /// blend must keep its direction.
+    /// During the blend, the target rotation passes 180°. The arm would jump if the blend then switched to the shorter direction.
     /// </summary>
     [Fact]
     public void A_blend_keeps_its_direction_when_the_other_one_becomes_shorter() => TestEngine.Run(() =>
@@ -182,9 +181,7 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// A trigger that would start the current state stays set while that state plays, and starts it again after its clip has ended.
-    /// If another trigger or a call of <c>Play</c> ends the state, the waiting trigger is cleared. Otherwise it would immediately start
-    /// the old state again.
+    /// For example, an attack that is triggered again while it plays is repeated afterwards, unless something else interrupts it.
     /// </summary>
     [Theory]
     [InlineData("shut", "open")]

@@ -6,7 +6,7 @@ namespace Engine.Tests;
 
 public class TypeTableTests
 {
-    /// <summary>Copies all objects that it finds, except for the given ones.</summary>
+    /// <summary>Copies an object and all objects that it refers to, except for those in <c>kept</c>.</summary>
     sealed class Copier(params Object[] kept) : StoredCopier
     {
         readonly Dictionary<object, object> _copies = new(ReferenceEqualityComparer.Instance);

@@ -173,7 +173,7 @@ public class DrawingTests
             if (format >= GpuFormat.Depth16) continue;
             var written = new byte[5 * 3 * GpuPixel.Of(format).bytes];
             random.NextBytes(written);
-            // In half and float formats, clearing some bits of each byte avoids infinity and NaN, which needn't keep their bits.
+            // Avoids NaN values in half and float formats, because the GPU may change the bits of NaN.
             if (format is >= GpuFormat.R16F and <= GpuFormat.R11G11B10F)
                 for (int i = 0; i < written.Length; i++) written[i] &= 0x3B;
             using var texture = new GpuTexture(format.ToString(), format, 5, 3);

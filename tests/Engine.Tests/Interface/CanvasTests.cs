@@ -627,7 +627,7 @@ public class CanvasTests
         Canvas canvas = Screen.Open();
         for (int i = 0; i < 1000; i++)
         {
-            // Each cell contains an icon whose texture differs from the cell's, like the entries of a list.
+            // Each cell contains an icon, and the two have different textures.
             Image cell = Screen.Add<Image>(canvas, i % 40 * 8, i / 40 * 7, 8, 7);
             RawImage icon = Screen.Add<RawImage>(cell, 2, 2, 4, 3);
             icon.texture = Texture2D.black;

@@ -252,7 +252,6 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Titles may be underlined with such a line.</summary>
     [Fact]
     public void A_glow_on_a_sheet_can_be_stretched_to_a_line_with_soft_ends() => TestEngine.Run(() =>
     {

@@ -6,7 +6,7 @@ namespace Engine.Tests;
 
 public class LayoutTests
 {
-    /// <summary>Like a text, has a preferred width, and a preferred height that depends on its area and its actual width.</summary>
+    /// <summary>Behaves like a text with several lines: the narrower it is, the more height it needs.</summary>
     sealed class Paragraph : InterfaceBehaviour, ILayoutElement
     {
         public float area = 1000, measured;

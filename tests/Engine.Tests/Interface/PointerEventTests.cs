@@ -554,7 +554,7 @@ public class PointerEventTests
         Assert.Equal(tabs[chosen], Assert.Single(tabs, static tab => tab.isOn));
         Assert.Equal(tabs[chosen], page);
 
-        // An open tab is deactivated. If another tab is opened meanwhile, the first one is closed when it is activated again.
+        // Hides the open tab, opens tab 1, and shows the hidden tab again. Tab 1 must stay the only open tab.
         tabs[chosen].sceneObject.SetActive(false);
         tabs[1].isOn = true;
         tabs[chosen].sceneObject.SetActive(true);

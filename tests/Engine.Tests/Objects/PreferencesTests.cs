@@ -30,7 +30,7 @@ public class PreferencesTests
         // Another instance of the program writes the file in the meantime.
         File.WriteAllText(path, """{"numbers": {"volume": 0.5, "key": 2}, "integers": {"!n": 3}, "texts": {"text": "theirs"}}""");
         Preferences.SetString("key", "ours");
-        // This instance hasn't changed the value, so saving keeps the 3 that the other instance wrote.
+        // The key already has this value in this instance of the program. So nothing changes, and saving keeps the other instance's value.
         Preferences.SetInt("!n", int.MinValue);
         Preferences.DeleteKey("text");
         Preferences.Save();

@@ -10,7 +10,7 @@ public class DebugLineTests
     {
         AddCamera();
         AddCube(new Vector3(-0.5f, 0, -3), Unlit(new Color(0, 0, 1)), 0.5f);
-        // A line that is one pixel wide may be drawn on either side of the given position.
+        // Whether a line is visible at a position. The pixels above and below are checked, too, because the line may be off by one pixel.
         bool Shows(float x, float y, bool isRed)
         {
             for (int row = -1; row <= 1; row++)

@@ -343,7 +343,7 @@ public class LineTests
         AddCamera();
         ParticleSystem system = AddParticles(0, ParticleLook.Stretch);
         system.transform.localScale = new Vector3(0.5f, 0.5f, 0.5f);
-        // Stretches the particle to 0.6 units, given its size of 0.2 and the system's scale of 0.5.
+        // Stretches the particle to 0.6 units. Its scaled size is 0.5 * 0.2. The minus sign stretches it forwards instead of backwards.
         system.GetComponent<ParticleRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
         TestEngine.Frame(0.25f);
         AssertNear(RED, At(0.02f, 0));

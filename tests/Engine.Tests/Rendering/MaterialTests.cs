@@ -80,7 +80,7 @@ public class MaterialTests
         AssertNear(RED, At(0, 0));
     });
 
-    /// <summary>Scripts may fade a video in every frame, while the video changes its texture more rarely.</summary>
+    /// <summary>When a sprite shows a video, changing the sprite's colour must not bring back the sprite's own texture.</summary>
     [Fact]
     public void A_video_on_a_sprite_stays_visible_while_the_colour_of_the_sprite_changes() => TestEngine.Run(() =>
     {

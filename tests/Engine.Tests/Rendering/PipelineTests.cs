@@ -240,8 +240,7 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // DrawMeshes can also be told which shader properties the records contain. Here, these are "_Other", which the shader doesn't
-        // have, and "_CrossFade". The records have no "_Offset", so its value comes from the material.
+        // Now each instance has values for "_CrossFade" and for "_Other", which the shader ignores. "_Offset" comes from the material.
         material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;

@@ -383,7 +383,7 @@ public class RenderingTests
         MeshRenderer odd = AddCube(new Vector3(float.NaN, 0, 0), white);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 3);
-        // An object with huge bounds, which keep it from being culled, may only make the shadow coarser.
+        // An object with huge bounds makes the shadow coarser, but must not remove it.
         odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 100); // the shadow is coarser, because the shadow map has to cover more of the view

@@ -114,7 +114,7 @@ public class TextureTests
         AddCamera().cullingMask = 1;
         AddCube(Vector3.zero, material);
         TestEngine.Frame();
-        // The cube's front is at a quarter of the depth range, which the red channel shows as linear light.
+        // The red channel shows the depth of the cube's front, which is 0.25.
         Assert.Equal(((Color32)LinearLight.ToScreen(new Color(0.25f, 0, 0))).r, At(0, 0).r, 3.0);
 
         Object.DestroyNow(texture);

@@ -496,7 +496,7 @@ public class RigTests
             ], lines);
     });
 
-    /// <summary>A new timeline takes over the camera even if an earlier one holds its end and still shows its last shot.</summary>
+    /// <summary>A timeline that has ended may still show its last shot. A new timeline must then take over the camera.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -547,7 +547,9 @@ public class RigTests
         }
     });
 
-    /// <summary>For example, a game pauses its timelines while a menu is open. The menu may play a timeline of its own.</summary>
+    /// <summary>
+    /// A game may pause all timelines while a menu is open. When they resume, the same timeline must control the camera as before.
+    /// </summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]

@@ -366,7 +366,7 @@ public class InputFieldTests
         Assert.Single(copy.GetComponentsInChildren<InputCaret>(true));
     });
 
-    /// <summary>For example, the input field of a chat grows with its text.</summary>
+    /// <summary>The input field of a chat may grow with its text, so that the text never has to scroll.</summary>
     [Fact]
     public void A_field_sized_by_a_layout_always_has_space_for_its_text() => TestEngine.Run(() =>
     {

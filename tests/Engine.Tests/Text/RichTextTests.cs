@@ -276,7 +276,7 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
-    /// <summary>Letters in a scaled window are drawn from distance fields, like outlined letters.</summary>
+    /// <summary>Draws the same letter 30 times, at different subpixel positions. All copies must look equally thick.</summary>
     [Fact]
     public void Small_letters_in_a_scaled_window_are_equally_thick() => TestEngine.Run(() =>
     {

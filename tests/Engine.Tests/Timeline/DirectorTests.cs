@@ -143,7 +143,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
-        // The clip lasts as long as the timeline, so looping doesn't restart it. It is still processed at its end.
+        // The clip fills the whole timeline. So it keeps playing when the timeline loops, instead of stopping and starting again.
         Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], TakeLog());
         ring.playableGraph.SetSpeed(double.PositiveInfinity);
         TestEngine.Frame(1);
@@ -621,7 +621,7 @@ public class DirectorTests
         }
         Assert.Equal([1, 2, 50, 50, 5, 6, 7], positions);
 
-        // A jump past both clips leaves the object where the long clip ends.
+        // Starts the timeline again and jumps to its end. The object must then be where the long clip ends.
         director.Stop();
         director.Play();
         TestEngine.Frame(0);

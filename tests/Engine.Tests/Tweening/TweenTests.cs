@@ -399,8 +399,8 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        // This tween ends early, and the last tween below reuses its slot. If tweens were applied in the order of their slots, the older
-        // movement would win.
+        // This tween ends early, and the hero's second movement reuses its slot. The second movement must win even though its slot comes
+        // before that of the first movement.
         Tweener.moveX(Add(), 1, 0.25f);
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);

@@ -11,7 +11,7 @@ public class ActorTests
 {
     static readonly string[] s_teams = ["PLAYER", "ENEMY", "ALLY", "NEUTRAL"];
 
-    /// <summary>Creates an actor with authored tags.</summary>
+    /// <summary>Creates an actor from a template that has these tags.</summary>
     static ArcadeActor Make(params string[] tags)
     {
         var template = new SceneObject("actor");
@@ -54,7 +54,7 @@ public class ActorTests
             Assert.Equal(["ENEMY"], calls);
             Assert.Equal((team, !isGrouped), (actor.GetTeam(), actor.Contains("PLAYER")));
             Assert.Equal(tags, string.Join(", ", new[] { "ENEMY", "HERO", "PLAYER" }.Where(actor.Contains)));
-            // The list of authored tags doesn't change.
+            // Setting a tag doesn't change the list of tags with which the actor was created.
             Assert.Equal((2, "PLAYER, HERO", "PLAYER, HERO"),
                 (actor.filters.Count, actor.filters.ToString(), string.Join(", ", actor.filters.AsEnumerable())));
         }

@@ -269,7 +269,7 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 28, 32);
     });
 
-    /// <summary>The fight must continue until one side is dead, however large the giant is.</summary>
+    /// <summary>Units can't get near the centre of a large giant, but they must still be able to attack it.</summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(12, false)]
@@ -532,7 +532,7 @@ public class ArcadeBattleTests
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
     });
 
-    /// <summary>In this test, the group is already fighting, but moves closer because its archer is dead.</summary>
+    /// <summary>The group has lost its archer, so its other units have to move closer to the enemy before they can attack.</summary>
     [Fact]
     public void A_group_with_a_hold_order_stops_on_its_way_to_an_enemy() => TestEngine.Run(() =>
     {
@@ -577,7 +577,7 @@ public class ArcadeBattleTests
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
     });
 
-    /// <summary>After the skill, the hero has to walk all the way to its goal, not only to within autonomousMoveDistance.</summary>
+    /// <summary>The hero can't walk during its skill. Afterwards it must go to the goal, even if its group is already there.</summary>
     [Theory]
     [InlineData(3)] // the march ends before the skill
     [InlineData(15)]
@@ -599,7 +599,7 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
-    /// <summary>The hero has to find a path around the wall even if no other unit has walked it before.</summary>
+    /// <summary>The group marches around a wall during its hero's skill. The hero must then find its own path around the wall.</summary>
     [Fact]
     public void A_hero_follows_a_group_that_went_around_a_wall_during_a_skill() => TestEngine.Run(() =>
     {

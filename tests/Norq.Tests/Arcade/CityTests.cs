@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>The tutorial city: the authored objects that scripts find in it, and its renovation.</summary>
+/// <summary>The city in the game's tutorial.</summary>
 public class CityTests
 {
     [Fact]

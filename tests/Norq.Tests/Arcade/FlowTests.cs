@@ -55,10 +55,7 @@ public class FlowTests
         Check("FAILURE 1", "breaks+ fails+ breaks breaks-", Parallel(Breaks, null, Fails));
     }
 
-    /// <summary>
-    /// A round takes at least one step, because a repeat calls OnExecute even if its child has already succeeded in OnEnter.
-    /// Other actions with children skip OnExecute in this case.
-    /// </summary>
+    /// <summary>Even if the repeated action succeeds immediately, it is started only once per step.</summary>
     [Fact]
     public void Repeats_start_at_most_one_round_per_step()
     {
@@ -68,7 +65,7 @@ public class FlowTests
         Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
         Check("FAILURE 0", "", Repeat(3, null));
         Check("FAILURE 1", "fails+", Repeat(-1, Fails));
-        // A repeat also calls OnExecute if its child has succeeded in OnEnter. If the child runs other actions, these mustn't start again.
+        // If the repeated action itself runs other actions, it must not start them twice in the same step.
         Check("SUCCESS 2", "done+ done+", Repeat(2, new BranchData { condition = Is(true), btrue = Done }));
         Check("SUCCESS 2", "", Repeat(2, Repeat(0, Done)));
         Check("SUCCESS 2", "", Repeat(2, Parallel()));

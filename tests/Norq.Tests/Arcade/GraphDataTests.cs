@@ -37,7 +37,7 @@ public class GraphDataTests
         Assert.Equal((Vector3.one, true, "spot"), (read.Value, read.isref, read.Name));
         Assert.Equal((mark, mark.GetComponent<Collider>()), (sample.variable.Value, ((OnClickConditionData)zone.condition!).collider.Value));
 
-        // The director disables the mark's collider and camera, and the automatic playback of its timeline, although the mark is inactive.
+        // The director must disable the camera and the collider of the actor "Mark", even though this object is inactive.
         var filters = scene.GetComponent<ArcadeData>()!.filters = new ArcadeFilterConfig();
         scene.AddComponent<Director>();
         Assert.Same(filters, ArcadeData.Filters);
@@ -62,9 +62,6 @@ public class GraphDataTests
         Assert.Equal("go", new LuaConditionData { name = "go" }.GetName());
     }
 
-    /// <summary>
-    /// Checks all subclasses of ActionData except LuaActionData. The placeholders in their descriptions must be names of their fields.
-    /// </summary>
     [Fact]
     public void Every_kind_of_data_has_an_action()
     {
@@ -75,6 +72,7 @@ public class GraphDataTests
         {
             var data = (ActionData)Activator.CreateInstance(kind)!;
             Assert.Equal(kind, data.CreateAction()!.DataType);
+            // A description may contain names of fields in braces, such as "{condition}".
             string[] placeholders = data.GetDescription(true).Split('{')[1..];
             Assert.All(placeholders, placeholder => Assert.NotNull(kind.GetField(placeholder.Split('}')[0])));
             Assert.NotNull(kind.GetCustomAttribute<ArcadeDataClassificationAttribute>());

@@ -78,9 +78,6 @@ public class LuaGraphTests
             """));
     });
 
-    /// <summary>
-    /// Successive runs of an action use the same Lua table. Scripts can only change parameters that are marked as overridable.
-    /// </summary>
     [Fact]
     public void Scripted_actions_can_last_several_frames() => Run(test =>
     {
@@ -134,7 +131,7 @@ public class LuaGraphTests
         test.Eval("director:Fire('five') return ''");
         Assert.Contains("table expected, got number", Assert.Single(log));
 
-        // A field that isn't a function is reported once, and OnEnter still works.
+        // This action has a number instead of the function OnExecute. That logs one error, and the action's OnEnter is still called.
         log.Clear();
         test.Eval("""
             director:RegisterActionHandler('late', function()

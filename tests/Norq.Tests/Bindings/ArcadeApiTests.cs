@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Runs short scripts that command groups in authored battles.</summary>
+/// <summary>Runs short scripts that create and command groups of units.</summary>
 public class ArcadeApiTests
 {
     [Theory]

@@ -8,8 +8,8 @@ namespace Norq.Tests.Bindings;
 static class ScriptLines
 {
     /// <summary>
-    /// Two Lua functions for test scripts. The function E calls another function, and returns the first line of its error message, or false
-    /// if there was no error. The function text converts its arguments to strings and joins them.
+    /// Two Lua functions for test scripts. E(f, ...) calls the function f, and returns the first line of its error message, or false if
+    /// there is no error. text(...) returns all its arguments as one string.
     /// </summary>
     public const string HELPERS = """
         local function E(f, ...)

@@ -22,7 +22,7 @@ public class ArchiveSystemTests
     /// Opens an archive with one bundle per letter of the names. Each bundle contains a recipe, a template and a scene, and counts as 1 KB
     /// of memory. "a" depends on "b" and "c".
     /// </summary>
-    /// <param name="isCyclic">Whether each of three bundles depends on the two others.</param>
+    /// <param name="isCyclic">Whether "a", "b" and "c" all depend on each other. The names must then be "abc".</param>
     internal static ArchiveSystem Open(string names = "abcd", bool isCyclic = false)
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
@@ -160,8 +160,7 @@ public class ArchiveSystemTests
         Handle<Addressable> request = archive.Load("soup");
         Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
         archive.Unload(request);
-        // Reduces the memory budget in two steps, so that the archive unloads bundles. Bread mustn't stay loaded without a bundle that it
-        // refers to.
+        // Reduces the memory budget in two steps, so that the archive has to unload bundles.
         foreach (int budget in (int[])[3, 2])
         {
             Frame(archive, 4);

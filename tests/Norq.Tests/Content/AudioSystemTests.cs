@@ -31,7 +31,7 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        // Three copies of the clip are playing. Each lowers the volume of a fourth one to 70%, both with PlayOneShot and with Play.
+        // Three sounds already play this clip. Each of them multiplies the volume of a new sound by 0.7.
         Handle entry = audio.Create(null);
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);
@@ -233,8 +233,8 @@ public class AudioSystemTests
     internal static AudioClip Tone(float seconds) => Make(seconds, seconds);
 
     /// <summary>
-    /// Creates a clip with a short sound at its start, followed by silence. If copies of the clip start in different steps, their sounds
-    /// don't overlap.
+    /// Creates a clip that is silent except for a short sound at its start. While the clip plays, tests can therefore measure the volume of
+    /// other sounds.
     /// </summary>
     static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
 

@@ -70,7 +70,7 @@ public sealed class ContainerTests : IDisposable
         Assert.Equal(["file"], Directory.GetFiles(_folder["new"]).Select(Path.GetFileName));
     }
 
-    /// <summary>14 bytes unpack to 72, so the buffer for them must be more than four times as large as the input.</summary>
+    /// <summary>The file is compressed from 72 bytes to 14. The buffer into which it is decompressed must be large enough.</summary>
     [Fact]
     public void A_file_of_another_writer_can_be_read()
     {

@@ -27,7 +27,7 @@ public class BulletTests
         Assert.Equal(0.94f, range.world.Get<EffectSystem.EffectDestroyAfter>(range.shot).time, 4);
         Assert.True(range.instance!.transform.GetChild(0).sceneObject.activeSelf);
 
-        // A target that moves meanwhile is hit at its new position.
+        // A target that moves during the bullet's flight is hit at its new position.
         range.MoveTarget(new Vector3(0, 0, 20));
         Assert.Equal(launch + 8, range.Until(() => range.hits.Length > 0));
         HitEvent hit = range.hits[0];

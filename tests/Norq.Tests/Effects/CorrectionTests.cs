@@ -59,13 +59,14 @@ public class CorrectionTests
         Assert.True(EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? flash));
         Assert.Equal("(11.00, 0.02, 0.00)", flash.transform.GetChild(0).position.ToString());
 
-        // The muzzle's ring is back at its authored position for the next shot that reuses the scene object.
+        // When an effect is destroyed, its scene object returns to the pool. Parts that were moved must then be back at their original
+        // positions.
         world.Destroy(shot);
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // An effect that returns into view gets a scene object from the pool. The object isn't adjusted to the shot, because each effect is
-        // only adjusted once.
+        // After the hit effect was hidden and shown again, it has no dust, and its shield has the original size: each effect is adjusted
+        // only once.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Effects as entities: when they start and end, and which of them their emitters keep.</summary>
+/// <summary>Tests when effects start, end and replace each other.</summary>
 public class EffectTests
 {
     const float STEP = 0.125f;
@@ -49,8 +49,9 @@ public class EffectTests
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
         /// <summary>
-        /// Runs frames, and describes each of them: W for a delayed effect, e for an active effect, p if the effect's template has an
-        /// instance, and - if there is neither an effect nor an instance. Checks that instances are at the effect's position.
+        /// Runs frames, and describes each of them by letters: "W" means that the effect is delayed, "e" that it is active, and "p" that
+        /// its template has an instance. "-" stands for a frame without any of these. Also checks that instances are at the effect's
+        /// position.
         /// </summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {

@@ -121,7 +121,7 @@ public class HitPositionTests
         world.Update(0);
         UnitEffectHitPoint[] points = Points(world, ball);
         Assert.All(points, point => Assert.Equal(points[0].destination, point.destination));
-        // Shots at a unit without hit points end slightly in front of a random point on the sphere that the unit's data describes.
+        // Shots at this unit end near a random point on a sphere, because no exact positions for hits are defined.
         Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f);
         Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(ball);

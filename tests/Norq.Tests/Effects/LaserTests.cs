@@ -64,7 +64,7 @@ public class LaserTests
         Assert.Equal("(7.92, 0.00, 5.94)", range.world.Get<LocalTransform>(Sparks(range)).Position.ToString());
         Assert.Equal("(0.80, 0.00, 0.60)", range.instance!.transform.GetChild(0).GetChild(0).forward.ToString());
 
-        // Without an animator, the beam lasts as long as authored. Then its start moves to the target as fast as its end did before.
+        // When the beam's time is over, its start moves to the target, so that the beam gets shorter and disappears.
         range.Until(() => range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot), 0.01f);
         range.Until(() => State(range).fadeOut > 0.1f, 0.01f);
         Assert.InRange(range.View<UnitEffectLaser>().info.lines[0].GetPosition(0).z, 4.5f, 6);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Shots whose parts fly along curves.</summary>
+/// <summary>Tests shots that consist of projectiles, which fly along curves.</summary>
 public class ProjectileTests
 {
     static SceneObject Salvo(int parts, float velocity = 20, float fadeTime = 0.25f)

@@ -78,7 +78,9 @@ sealed class ShotRange : IDisposable
     public HitEvent[] hits => _hits.ToComponents<HitEvent>(Allocator.Temporary).AsSpan().ToArray();
     public int entities => world.Everything.Count;
 
-    /// <summary>Runs frames until the condition is true. Returns the number of the frame.</summary>
+    /// <summary>
+    /// Runs frames until the condition is true. Returns the total number of frames that this object has run, including earlier calls.
+    /// </summary>
     public int Until(Func<bool> isTrue, float seconds = 1 / 16f)
     {
         for (int last = _frame + 300; !isTrue(); Frame(seconds))

@@ -19,7 +19,7 @@ public sealed partial class Glow : Component
     protected override void OnDisable() => count--;
 }
 
-/// <summary>Entities with scene objects, and state machines.</summary>
+/// <summary>Tests entities: the scene objects that follow them, and their state machines.</summary>
 public class BodyTests
 {
     static World Start()

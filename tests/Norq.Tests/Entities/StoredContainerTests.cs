@@ -20,7 +20,7 @@ public sealed partial class Town : DataAsset
     public GenericDictionary<string, int> prices = new();
 }
 
-/// <summary>Grids and dictionaries with authored values.</summary>
+/// <summary>Tests the grid and dictionary classes that can be stored in files.</summary>
 public class StoredContainerTests
 {
     static Heights Grid(int w, int h)

@@ -70,7 +70,7 @@ public class BorderTests
         Assert.True(territories.ChangeColor(first, Color.blue));
         Assert.All(Lines(), static line => Assert.Equal(Color.blue, line.colorGradient.Evaluate(1)));
         Assert.True(territories.RemoveArea(first, 2, 1) && !territories.RemoveArea(first, 2, 1) && Lines().Length == 1);
-        // The next territory in the same slot has lines of its own style.
+        // A new territory reuses the slot of a removed one, but not the style of its lines.
         Assert.True(territories.Remove(first) && !territories.Remove(first));
         Handle<TerritoryRenderer.Territory> next = territories.Add(Color.red, TerritoryRenderer.ETerritoryStyle.FullLine, 0, 0);
         Assert.Equal(first.Index, next.Index);
@@ -103,8 +103,7 @@ public class BorderTests
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
     [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // regions without a mark stay separate
-    // The 18 inner lines are the halves of 9 borders. Two of these borders are very short: they separate diagonal neighbours.
-    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")]
+    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")] // 7 long borders and 2 very short ones, with two lines each
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // the group surrounds region 5
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]

@@ -121,7 +121,7 @@ public class LandmarkTests
 
     /// <summary>
     /// Components such as obstacles and animals start at their object's position, so it must be set before they are enabled.
-    /// The second time, the object comes from the pool.
+    /// This also applies to objects from the pool.
     /// </summary>
     [Fact]
     public void Objects_are_moved_to_their_position_before_they_are_enabled() => TestEngine.Run(() =>

@@ -49,8 +49,7 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        // For these two heights, Serialize doesn't write the same bytes that were read above: it rounds -3.99222 down, and stores 8 in the
-        // format for multiples of 0.125.
+        // Only reading is tested for these two heights, because Serialize would write different bytes for them.
         if (y is -3.99222f or 8) return;
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
@@ -144,7 +143,7 @@ public class MapDataTests
         foreach (float outside in new[] { -1, 64, float.NaN, float.PositiveInfinity, 1e30f })
             Assert.Equal((false, NavNode.OBSTACLE), (grid.TryGetNavNode(new Vector2(outside, 2), out NavNode nothing), nothing));
 
-        // The sign where four chunks meet is listed in all of them, but has only one record.
+        // The map has an object where four chunks meet. All four chunks list this object, but its record is stored only once.
         HashSet<int> identities = [];
         LinearKdTree<SceneObjectNode> tree = map.sceneObjects.GetTree(9);
         foreach (int leaf in tree.Search(new Bounds(new Vector3(16, 0, 16), new Vector3(9, 99, 9))))
@@ -186,7 +185,7 @@ public class MapDataTests
     };
 
     /// <summary>The drawable objects of a map: a single tree, which has two levels of detail.</summary>
-    /// <param name="draws">The number of draws that the chunk's data claims, which may be wrong.</param>
+    /// <param name="draws">The number of draws to store in the map's data. It can be wrong, to test how invalid data is reported.</param>
     static TerrainDrawables Wood(int draws)
     {
         var maker = new DrawablesMaker();
@@ -198,8 +197,8 @@ public class MapDataTests
     }
 
     /// <summary>
-    /// Creates a chain of templates with ten parts each. The parts refer to the next template, except those of the last one. If the depth
-    /// is 1, the template refers to itself.
+    /// Creates a template with ten parts, each of which is a template with ten parts, and so on. If the depth is 1, the template contains
+    /// itself instead.
     /// </summary>
     static TerrainDrawables Nested(int depth) => new()
     {

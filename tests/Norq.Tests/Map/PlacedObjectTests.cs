@@ -79,7 +79,7 @@ public class PlacedObjectTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
-    /// <summary>Shots must also be animated if a gun has to attack during the transition back from its previous shot.</summary>
+    /// <summary>Shots must be animated even if the gun fires again before its animator has returned to the idle state.</summary>
     [Theory]
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
@@ -130,9 +130,7 @@ public class PlacedObjectTests
         Assert.InRange(shots, 16, 20);
     });
 
-    /// <summary>
-    /// Showing a visible object leaves an animator trigger set. After the object is hidden, this trigger mustn't show it again.
-    /// </summary>
+    /// <summary>An animator keeps triggers that it hasn't used. Such an old trigger mustn't make a hidden object visible again.</summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]
     [InlineData("placeholder", "Idle", "Die")]

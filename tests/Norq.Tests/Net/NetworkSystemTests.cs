@@ -51,7 +51,7 @@ public sealed class NetworkSystemTests : IDisposable
         }
     }
 
-    /// <summary>Connects to a socket on which the test itself plays the server.</summary>
+    /// <summary>Lets the tested client connect to this test's own server. Returns the server's end of the connection.</summary>
     Socket Accept(float timer = 10)
     {
         _connection.Connect("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port, timer);

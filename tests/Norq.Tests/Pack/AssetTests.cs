@@ -443,7 +443,7 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/assets/food/gong.mp3", "");
         using var log = new LogLines();
         Pack();
-        // soup.txt isn't reported, because soup.json reads it.
+        // soup.txt isn't left out, because soup.json refers to it.
         Assert.Contains("food/gong.mp3 is left out", Assert.Single(log, static line => line.Contains("left out")));
     });
 

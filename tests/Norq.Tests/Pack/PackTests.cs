@@ -206,8 +206,8 @@ public sealed class PackTests : IDisposable
     }
 
     /// <summary>
-    /// Devices notice a changed file only by its length and Adler-32 checksum. The edits in this test change neither, so the packer has to
-    /// add a hash to each file.
+    /// Devices detect changed files by their length and Adler-32 checksum. An edit of a few digits can leave both unchanged. So the packer
+    /// appends a SHA-256 hash to the file, which changes its checksum.
     /// </summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]

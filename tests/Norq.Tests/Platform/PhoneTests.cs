@@ -194,7 +194,7 @@ public class PhoneTests
     public void Scripts_get_the_phone_answers_that_a_file_lists() => Services.Run(() =>
     {
         using var folder = new TempFolder();
-        // ListedAnswers replaces this method for the whole process. PhoneCalls restores it at the end of the test.
+        // Restores the phone's original method after the test, because ListedAnswers replaces it for the whole process.
         using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons");
         ListedAnswers.Install(folder.Write("answers.json", """
             [{"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "Yes", "caller": "{3}"}},

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>Components that scenes provide for scripts and authors.</summary>
+/// <summary>Tests small components that scenes use, such as billboards and material effects.</summary>
 public class SceneHelperTests
 {
     [Fact]

@@ -129,7 +129,9 @@ public class TimelineListTests
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
     });
 
-    /// <summary>If clips were skipped, a window that closes while the game loads something could stay partly visible.</summary>
+    /// <summary>
+    /// A window can close by playing its fade-in backwards. If a slow frame skipped the fade, the window could stay visible.
+    /// </summary>
     [Fact]
     public void A_slow_frame_skips_nothing_of_a_timeline_that_runs_backwards() => TestEngine.Run(() =>
     {

@@ -269,7 +269,10 @@ public class TrackTests
         Assert.Equal(0.5f, rect.localScale.x, 0.001f);
     });
 
-    /// <summary>For example, a timeline has one part for victory and one for defeat. Neither may show anything of the other.</summary>
+    /// <summary>
+    /// A timeline can contain alternatives, such as one part for victory and one for defeat. A jump to one part mustn't apply clips of the
+    /// other part.
+    /// </summary>
     [Fact]
     public void Clips_that_a_jump_passes_have_no_effect() => TestEngine.Run(() =>
     {
@@ -365,7 +368,7 @@ public class TrackTests
         Globals.Revoke();
     });
 
-    /// <summary>Each playback controls its own camera, although both share the clip.</summary>
+    /// <summary>Two directors play the same timeline with different cameras. Each director may only control its own camera.</summary>
     [Fact]
     public void Timelines_can_make_cameras_look_at_units() => TestEngine.Run(() =>
     {

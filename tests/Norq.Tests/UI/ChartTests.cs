@@ -82,7 +82,7 @@ public class ChartTests
         Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
         chart.SetValue(2, 0);
         TestEngine.Frame(0.25f);
-        // All values share one clock. So when one value changes, the last change of the others is animated too, here from 0.5 to 1.
+        // When one value changes, the others are animated too: from their previous value 0.5 to 1, although they had already reached 1.
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());

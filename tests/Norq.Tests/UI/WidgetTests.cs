@@ -199,7 +199,7 @@ public class WidgetTests
         }
         Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
 
-        // After a script has ended all drags, the fingers don't move anything any more.
+        // A script can end all drags with OnEndDrag(null). After that, moving the fingers has no effect.
         foreach (PointerEventData finger in fingers) inner.OnBeginDrag(finger);
         inner.OnEndDrag(null);
         foreach (PointerEventData finger in fingers)

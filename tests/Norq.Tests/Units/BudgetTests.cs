@@ -38,15 +38,14 @@ public class BudgetTests
     {
         using World world = Begin(new AdaptiveQuality.DetailsLevelSettings
         {
-            maxUnitMeshes = 2, maxUnitAttackEffects = 1, maxUnitPersistentEffects = 1,
+            maxUnitMeshes = 2, maxUnitAttackEffects = 1, maxUnitPersistentEffects = 1, // budgets can be exceeded by one unit
         });
         Entity last = Add(world, 1), second = Add(world, 5, 255, 1, 2, 3, 4, 2000), first = Add(world, 6, 100);
         Entity third = Add(world, 5), unseen = Add(world, 9);
         world.Get<VisibilityBounds>(unseen).visibleRadius = -1;
         for (int i = 0; i < 2; i++) world.Update(0.1f);
         CullMask[] seen = [.. new[] { first, second, third, last, unseen }.Select(unit => world.Get<Unit.Fallback>(unit).mask)];
-        // The first unit is too transparent for a persistent effect. The third unit only shows its model, because the budgets for effects
-        // are used up. The budget of two models may be exceeded by one.
+        // The first unit is too transparent for a persistent effect. The third unit has no effects, because their budgets are used up.
         Assert.Equal(
         [
             NOTHING_CULLED | CullMask.EFFECT, NOTHING_CULLED, NOTHING_CULLED | CullMask.ATTACK_EFFECT | CullMask.EFFECT,

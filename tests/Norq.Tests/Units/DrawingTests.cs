@@ -200,7 +200,7 @@ public class DrawingTests
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
         Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // translucent, in front of the next box
         Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
-        // This box at (0, 0) isn't a unit. A MeshRenderer draws it with a unit's mesh and material.
+        // Unit materials must also work with an ordinary MeshRenderer, which draws this box at (0, 0).
         var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer));
         alone.GetComponent<MeshFilter>()!.mesh = box.animation.meshes[0];
         alone.GetComponent<MeshRenderer>()!.sharedMaterial = box.animation.materials[1];

@@ -71,7 +71,7 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(mixed);
         Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.SlotPositions(mixed));
 
-        // A very large member makes the group's square layout so wide that a row reaches its maximum of 31 members.
+        // The large member makes the layout wide enough for all 40 small members in one row. But a row has at most 31 members.
         Entity crowd = field.Group(default);
         for (int i = 0; i < 40; i++) field.Join(crowd, At(0), radius: 0.01f);
         field.Join(crowd, At(0, 0, batch: 1), radius: 100);
@@ -175,7 +175,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal("2 1 0 3 4", field.Redirects(leader));
 
-        // A static member also keeps its slot when another member is removed.
+        // A member that stays in one place, such as a wall, must keep its slot when another member is removed.
         field.groups.RemoveMember(leader, field.Slots(leader)[0].member);
         Vector3 wall = GetDestination(
             field.Pose(leader), field.world.Buffer<Placement>(leader), field.world.Buffer<PlacementRedirectIndex>(leader), 0);
@@ -196,8 +196,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // To assign slots, squared distances are rounded in steps of 1/56 of the longest one. Anything below half a step counts as 0, so
-        // members may still have to walk that far.
+        // When members are assigned to slots, squared distances are rounded to multiples of 1/56 of the longest one. So members may still
+        // have to walk a little.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -315,7 +315,8 @@ public class GroupTests
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
         Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
-        // Members can run faster than their group to catch up. This doesn't make the next march faster.
+        // Members can run faster than normal to catch up with their group. The duration of a march must still be calculated from their
+        // normal speed.
         field.world.Get<UnitGroup>(leader).speed = 2;
         field.world.Update(0.1f);
         field.groups.March(leader, new Vector3(15, 0, 0));
@@ -442,8 +443,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // TryGetMembersData doesn't return dead members. A siege unit (a member with a virtual slot) is recognised as dead although its
-        // slot stays marked as alive.
+        // Turns the visible member into a siege unit and kills it. TryGetMembersData must no longer return it, although its slot stays
+        // marked as alive.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);

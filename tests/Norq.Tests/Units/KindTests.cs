@@ -44,7 +44,9 @@ public class KindTests
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
-        /// <summary>Adds a soldier to the enemy group. The group at the origin lists the soldier as an enemy.</summary>
+        /// <summary>
+        /// Creates a soldier of the enemy group, and adds it with these marks to the other group's list of enemies.
+        /// </summary>
         public Entity AddEnemy(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
             Entity target = Soldier(enemy, new Vector3(0, 0, 10));

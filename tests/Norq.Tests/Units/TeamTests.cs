@@ -135,7 +135,7 @@ public class TeamTests
         PveBattleUnit.Stun(duel.own, false);
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Decide().Item1);
 
-        // On the march, the unit only searches for enemies if its group attacks.
+        // While its group marches, the unit only fights enemies if the group's state is ATTACK.
         duel.world.Get<UnitGroup.March>(duel.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         Assert.Equal(State.ARRIVE_TARGET, duel.Decide().Item1);
         duel.world.Get<UnitGroup.StateMachine>(duel.leader).state = UnitGroup.State.ATTACK;
@@ -309,7 +309,7 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
-    /// <summary>The last two units are far away from the enemy, and still have to find it.</summary>
+    /// <summary>The group must attack even if only the two units that are farthest from the enemy are left.</summary>
     [Fact]
     public void The_last_units_of_a_wide_group_attack_an_enemy_between_them() => TestEngine.Run(() =>
     {

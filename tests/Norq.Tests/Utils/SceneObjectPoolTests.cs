@@ -223,7 +223,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>The pool has to reset the values: the timeline doesn't, because its clips start later than the timeline itself.</summary>
+    /// <summary>The pool must reset the values, because the timeline doesn't write them until its clips start.</summary>
     [Fact]
     public void Values_that_a_timeline_has_changed_are_reset() => Run(() =>
     {

@@ -11,12 +11,13 @@ namespace Norq.Pack;
 static class DuskTexture
 {
     const int WIDTH = 1600, HEIGHT = 900;
-    /// <summary>Pixels per unit of the interface. The shapes of sheets are defined in these units.</summary>
+    /// <summary>Pixels per unit. The image is 1280 units wide, and all positions and sizes in it are given in units.</summary>
     const float SCALE = WIDTH / 1280f;
 
+    /// <summary>A sheet of coloured paper. The image consists of many sheets on top of each other.</summary>
     /// <param name="Distance">Returns a point's approximate distance from the sheet's edge, negative inside.</param>
     /// <param name="Shadow">Darkness of the sheet's shadow; 0 for shapes that look painted on the sheet behind them.</param>
-    /// <param name="Sway">The largest offset of the sheet in the video, sideways and vertically.</param>
+    /// <param name="Sway">How far the sheet sways in <see cref="DuskVideo"/>, sideways and vertically.</param>
     public readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f, Vector2 Sway = default);
 
     public static Sheet[] Sheets => [.. Sky(), .. Sea()];

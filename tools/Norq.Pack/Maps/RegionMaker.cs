@@ -15,8 +15,8 @@ public static class RegionMaker
     /// <summary>Number of smoothing passes, and approximate number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Number of grid positions on a stretch of border that is one cell long: its ends and its middle. Two regions only count as neighbours
-    /// if they share a longer stretch.
+    /// Two regions only count as neighbours if they share a border with more than this many grid positions. A border along a single cell is
+    /// too short: it counts as a mere corner.
     /// </summary>
     const int CORNER = 3;
 
@@ -50,7 +50,7 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // The change can't affect a corner that was already checked: the loop reaches the cell's three other corners later.
+                // Changes cell d, because its other corners are checked later. Changing a, b or c could undo an earlier correction.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }
@@ -98,7 +98,8 @@ public static class RegionMaker
             if (stretch.Count > CORNER) neighbours.UnionWith(beside);
             Vector3[] line = Smooth(stretch, height);
             AddPoint(stretch[0], vertices.Count, Around(stretch[0]));
-            // With cross points only at the junctions, the game couldn't always tell whether a stretch is inside a group of regions.
+            // The point in the middle of this border tells the game which region is on the other side. The border's ends can't, because
+            // more regions meet there.
             AddPoint(stretch[stretch.Count / 2], vertices.Count + line.Length / 2, beside);
             vertices.AddRange(line[..^1]);
         }

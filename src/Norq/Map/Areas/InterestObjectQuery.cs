@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Collects rectangles for an <see cref="InterestObjectQuery"/>. Scripts identify each rectangle by a number.</summary>
+/// <summary>Collects rectangles for an <see cref="InterestObjectQuery"/>. Each rectangle has a numeric id.</summary>
 public sealed class InterestObjectQueryBuilder
 {
     struct InterestObject : IKdTreeUserdata
@@ -20,6 +20,7 @@ public sealed class InterestObjectQueryBuilder
 
     readonly List<InterestObject> _objects = [];
 
+    /// <param name="userdata">The rectangle's id, which searches return.</param>
     /// <param name="position">The lower left corner on the ground: x and z.</param>
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
@@ -35,14 +36,12 @@ public sealed class InterestObjectQueryBuilder
     }
 }
 
-/// <summary>Finds the rectangles that touch a given rectangle, and possibly some others.</summary>
+/// <summary>Finds all rectangles that touch a given rectangle. The search is rough, so it may also find others.</summary>
 [CustomExportToLua]
 public sealed unsafe class InterestObjectQuery
 {
     readonly LinearKdTree<KdTreeNodeData> _ktree;
-    /// <summary>
-    /// The numbers by which scripts identify the rectangles. Each leaf of the search tree refers to a range of this array.
-    /// </summary>
+    /// <summary>The ids of the rectangles. Each leaf of the search tree refers to a range of this array.</summary>
     readonly int[] _userdata;
 
     internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
@@ -51,10 +50,7 @@ public sealed unsafe class InterestObjectQuery
 
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 
-    /// <summary>
-    /// The Lua method query:Search(rectangle). Returns the numbers of all rectangles that touch the given one. Some others may be included,
-    /// because a search returns whole leaves of the search tree.
-    /// </summary>
+    /// <summary>The Lua method query:Search(rectangle). Returns a table with the ids of the rectangles that were found.</summary>
     static int Search(nint L)
     {
         if (Stack.Count(L) != 2) return Stack.Raise(L, "failed to match arguments of method 'InterestObjectQuery::Search'");

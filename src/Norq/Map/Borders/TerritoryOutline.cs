@@ -5,8 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Traces the outlines of a set of grid cells. An outline is a closed line, given by its corners, with the cells on its left.
-/// Holes usually have outlines of their own. Cells that only touch at a corner share an outline.
+/// Traces the outlines of a set of grid cells, including the borders of holes. An outline is a closed line, given by its corners, with the
+/// cells on its left.
 /// </summary>
 public sealed class TerritoryOutline
 {

@@ -5,9 +5,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Outlines the regions around wonders. Scripts can give a region a mark, which is a number above 0 and either active or inactive.
-/// Neighbouring regions with the same mark share an outline. Outlines are traced in the background, and drawn by
-/// WonderChunkContourSystem.Display.cs.
+/// Draws outlines around the map's regions. Scripts can mark each region, for example with the number of its owner. Neighbouring regions
+/// that are marked in the same way share an outline.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem
@@ -51,6 +50,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     }
 
     /// <summary>Sets the mark of a region. Has no effect if there is no region with this id.</summary>
+    /// <param name="mark">A number above 0, or 0 to remove the mark.</param>
+    /// <param name="active">Whether the outline has its normal material, or the one for inactive regions.</param>
     public void SetMark(int id, int mark, bool active = true)
     {
         if (_tracing is null) return;
@@ -58,7 +59,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         _markVersion++;
     }
 
-    /// <param name="color">Index of the mark's materials in the <see cref="WonderChunkContour"/>.</param>
+    /// <summary>Sets the colour of all regions with this mark.</summary>
+    /// <param name="color">Index of the colour in the material arrays of <see cref="WonderChunkContour"/>.</param>
     public void SetMarkColor(int mark, int color) => _colors[mark] = color;
 
     /// <summary>Limits the outlines to the region with this id; -1 removes the limit.</summary>

@@ -38,10 +38,7 @@ public sealed class WonderContours
         public required Region Parent;
         /// <summary>If this region is the root of its group: ids of all members, in ascending order.</summary>
         public readonly List<int> Members = [];
-        /// <summary>
-        /// The contour of the region's group. Only used while the region has the lowest id in its group, and traced again if the group's
-        /// members change.
-        /// </summary>
+        /// <summary>The contour of the region's whole group. Only used in the group's member with the lowest id.</summary>
         public Contour? Contour;
         public Area? Area;
 
@@ -51,7 +48,7 @@ public sealed class WonderContours
     readonly Dictionary<int, Region> _byId = [];
     /// <summary>Sorted by id.</summary>
     readonly Region[] _regions;
-    /// <summary>Members of groups whose outline isn't traced yet.</summary>
+    /// <summary>Ids of the regions whose outline still has to be traced.</summary>
     readonly HashSet<int> _untraced = [];
     readonly List<int> _triangles = [];
     List<Contour> _lastContours = [];
@@ -166,8 +163,8 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group of regions. Cross points divide each region's outline into sections. If another region of the group
-    /// touches both ends of a section, the section is a border inside the group. Otherwise, it is part of the group's outline.
+    /// Traces the outlines of a group of regions. Each region's outline is divided into sections, which begin and end at
+    /// <see cref="CrossPoint"/>s. A section is either a border between two regions of the group, or part of the group's outline.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

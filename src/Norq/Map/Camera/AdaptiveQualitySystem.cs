@@ -117,7 +117,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         };
     }
 
-    /// <summary>Raises the frame rate like a touch of the screen.</summary>
+    /// <summary>Raises the frame rate for a short time, if the player's settings allow it.</summary>
     public void Boost() => _lastTouchTime = Time.realtimeSinceStartup;
 
     /// <summary>Draws only every nth frame; 1 draws all frames.</summary>

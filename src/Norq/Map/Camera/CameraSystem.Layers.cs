@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Layer cameras: each draws only certain layers, before or after the remaining ones.
+// Layer cameras: additional cameras, each of which draws only certain layers of the scene.
 public sealed partial class CameraSystem
 {
     public struct LayerCamera
@@ -21,10 +21,7 @@ public sealed partial class CameraSystem
 
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
-    /// <summary>
-    /// While there are layer cameras, this camera takes over the other layers from the map's own camera,
-    /// which then draws only the layer "RigVirtualCamera".
-    /// </summary>
+    /// <summary>Draws the layers that have no layer camera. Only used while there are layer cameras.</summary>
     Camera? _mainLayersCamera;
 
     public Handle<LayerCamera> CreateLayerCamera(int order, int[] layers)

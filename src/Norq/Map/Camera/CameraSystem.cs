@@ -29,8 +29,8 @@ public sealed partial class CameraSystem : GameSystem
     }
 
     /// <summary>
-    /// The layers that are drawn in addition to those of layer cameras.
-    /// A change takes effect when another camera is set, or when a layer camera is added or removed.
+    /// A bit for each layer to draw, in addition to the layers of layer cameras. Changes don't take effect immediately, but at the latest
+    /// when <see cref="Camera"/> is set to a different camera.
     /// </summary>
     public int CullingMask { get; set; }
     /// <summary>Height of the ground that the camera looks at.</summary>

@@ -78,9 +78,9 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Returns for each template whether it may be placed: a template that isn't nested needs a variant for each of its levels of detail.
+    /// Returns for each template whether it may be placed on the map. It may not if some of its levels of detail are missing.
     /// </summary>
-    /// <param name="mostParts">No template needs more renderers than this at any level of detail.</param>
+    /// <param name="mostParts">An upper limit for the number of renderers that a template needs at any level of detail.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)
@@ -133,7 +133,10 @@ public sealed partial class TerrainRuntimeData
         return parts[index] = Math.Max((int)count, 1);
     }
 
-    /// <summary>The template's variants by level of detail, starting with itself. Some are missing if the array ends too early.</summary>
+    /// <summary>
+    /// Returns an object's templates for all its levels of detail, given the index of the first one. The data isn't checked yet, so
+    /// templates may be missing at the end of the array.
+    /// </summary>
     static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) =>
         templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
 }

@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// An object that consists of renderers, or a group that consists of other templates (<see cref="IsNested"/>). An object has a separate
-    /// template for each level of detail. These templates are stored one after the other, beginning with the finest level.
+    /// Describes either an object at one level of detail, or a group of objects (<see cref="IsNested"/>). The templates of an object are
+    /// stored one after the other, beginning with the finest level of detail.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate

@@ -27,11 +27,11 @@ public sealed partial class TerrainRuntimeData
     [Stored]
     public sealed partial class TerrainSpecialSurface
     {
-        /// <summary>One for each kind of special surface.</summary>
+        /// <summary>The material of each kind of area, such as water.</summary>
         public Material?[] materials = [];
         public byte[] altitudes = [];
         /// <summary>
-        /// The kind of special surface in each leaf. If the kind has no entry in <see cref="altitudes"/>, the leaf isn't drawn.
+        /// The kind of area in each leaf. If the kind has no entry in <see cref="altitudes"/>, the leaf isn't drawn.
         /// </summary>
         public QuadTree<byte> nodes;
     }

@@ -11,7 +11,6 @@ namespace Norq;
 /// <summary>
 /// A map as the packing tool bakes it: its ground, the objects on it, and where units can walk.
 /// In 2D points and rectangles, y is the world's z.
-/// Each height of the ground is stored as a byte. There are three encodings, each with its own Encode and Decode methods.
 /// </summary>
 [Stored]
 public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
@@ -72,7 +71,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public static int GetNextNearestPower2(int x) => x <= 0 ? 0 : (int)BitOperations.RoundUpToPowerOf2((uint)x);
     public static int GetNextNearestSize(Vector2 size) => GetNextNearestPower2(Numbers.ToInt32(MathF.Ceiling(Maths.Max(size.x, size.y))));
 
-    /// <summary>Creates a quad a little below height 0.</summary>
+    /// <summary>Creates a horizontal rectangle that covers a map of this size.</summary>
     public static Mesh CreateSurfaceMesh(Vector2 size)
     {
         const float y = -0.001f;

@@ -7,7 +7,7 @@ namespace Norq;
 public sealed partial class WonderChunkContour : DataAsset
 {
     public Material?[] materials = [], inactiveMaterials = [];
-    /// <summary>Material of the lines between regions that share an outline, and of outlines without a colour.</summary>
+    /// <summary>Material of outlines without a colour, and of the borders between regions inside a common outline.</summary>
     public Material? defaultMaterial;
     public float width = 1;
     public Material?[] areas = [];

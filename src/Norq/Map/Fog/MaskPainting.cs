@@ -48,6 +48,6 @@ sealed class MaskPainting(Func<Action?> findChanges, Action show)
         blend = time > 0 ? Maths.Clamp01(blend + Time.deltaTime / time) : 1;
     }
 
-    /// <summary>Waits for a running painting, and discards it.</summary>
+    /// <summary>If a new mask is being painted in the background, waits until the mask is finished, and discards it.</summary>
     public void Stop() => _painter.Stop();
 }

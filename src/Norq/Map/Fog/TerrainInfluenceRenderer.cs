@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours areas of influence on the ground, on top of what the camera on its object has drawn.</summary>
+/// <summary>Draws areas of influence in colour on the ground. This component must be on the same object as a camera.</summary>
 [Stored]
 public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {

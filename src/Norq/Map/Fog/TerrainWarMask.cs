@@ -31,8 +31,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
-    /// Areas for the next painting. A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.
-    /// If a revealer has moved, <see cref="removed"/> normally contains its old area, and <see cref="revealed"/> its new one.
+    /// Areas for the next call of <see cref="Paint"/>: revealed permanently, no longer revealed, newly revealed, and still revealed.
+    /// A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.
     /// </summary>
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
@@ -88,12 +88,11 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. Called instead of <see cref="Paint"/> while scripts have switched off the fog.
-    /// New permanently revealed areas are stored, and stay visible when the fog is switched on again.
+    /// Reveals the map except for a narrow border. Called instead of <see cref="Paint"/> while scripts have switched off the fog.
     /// </summary>
     public void RevealAll()
     {
-        PaintPersistent();
+        PaintPersistent(); // for later, when the fog is switched on again
         Array.Clear(newest);
         for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
         newest.CopyTo(smoothed, 0);

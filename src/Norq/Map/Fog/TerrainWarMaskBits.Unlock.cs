@@ -19,8 +19,8 @@ public sealed partial class TerrainWarMaskBits
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
     /// <summary>
-    /// Four ways to place a square of cells near a given cell. Each pair contains the directions, along x and along z, in which
-    /// <see cref="CellsOf"/> goes through the cells of the square.
+    /// The four diagonal directions in which a square of cells can extend from a cell. Each direction is stored as a step along x and
+    /// a step along z.
     /// </summary>
     static readonly (Vector2Int, Vector2Int)[] s_squares =
         [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
@@ -76,12 +76,12 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Chooses hidden cells to reveal next, square by square. Each square is placed near a hidden cell that isn't chosen yet. Of four
-    /// possible positions, the square gets the one where it adds the most cells.
+    /// Chooses which cells to reveal next. Places squares near a position, and chooses the cells in them that are still under fog.
     /// </summary>
     /// <param name="size">Side length of a square in units.</param>
     /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>
-    /// <param name="successCount">Number of squares that were found.</param>
+    /// <param name="repeatCount">Maximum number of squares.</param>
+    /// <param name="successCount">Number of squares that were placed.</param>
     /// <returns>Indices of the cells.</returns>
     public int[] UnlockMaskArea(Vector2 position, int size, int limitCountry, int repeatCount, out int successCount)
     {

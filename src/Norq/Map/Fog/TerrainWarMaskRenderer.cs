@@ -70,6 +70,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 
     /// <summary>The values with which the revealers were last painted.</summary>
     readonly Dictionary<Revealer, Vector4> _lastRevealers = [];
+    /// <summary>Permanently revealed areas that aren't painted yet.</summary>
     readonly List<Vector4> _lastImmediateRevealers = [];
     readonly List<Revealer> _removed = [];
     TerrainWarMask? _mask;
@@ -104,8 +105,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     internal static void ClearRevealers() => s_revealers.Clear();
 
     /// <summary>
-    /// Creates a new mask. Permanently revealed areas that aren't painted yet are kept,
-    /// because each town calls this method again for the same map.
+    /// Creates a new mask. Areas that were revealed with <see cref="Reveal(Vector3, float)"/> but aren't painted yet will be painted into
+    /// the new mask, because this method can be called again for the same map.
     /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
@@ -134,12 +135,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting.CheckNextFrame();
     }
 
-    /// <summary>
-    /// Removes the mask, but not the revealers. If there was no mask yet,
-    /// permanently revealed areas are kept, too, because they are meant for the next map.
-    /// </summary>
+    /// <summary>Removes the mask, but not the revealers.</summary>
     public void Clear()
     {
+        // Areas that were revealed while there was no mask are kept for the next mask.
         if (_painting is not null) _lastImmediateRevealers.Clear();
         ClearMask();
     }
@@ -193,7 +192,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
     }
 
-    /// <summary>Passes changes to the mask. Returns the method that paints them, or null if nothing has changed.</summary>
+    /// <summary>
+    /// Collects what has changed since the mask was last painted. Returns the method that paints the changes, or null if there are none.
+    /// </summary>
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;

@@ -4,8 +4,8 @@ using Engine.Rendering.Universal;
 namespace Norq;
 
 /// <summary>
-/// Draws the fog once per base camera: after the last camera of its stack that isn't on the layer "UI". If each camera drew the fog, its
-/// edges would be too dense. Cameras that draw other things in front of the map, such as a cockpit, also have to be on the layer "UI".
+/// Draws the fog over the map. The cameras of a stack draw into the same image, so only one of them may draw the fog: the last camera that
+/// isn't on the layer "UI".
 /// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
@@ -21,7 +21,8 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             context.AddPass(_warMaskPass);
     }
 
-    /// <summary>Finds the last camera that isn't on the layer "UI".</summary>
+    /// <summary>Finds the camera that draws the fog: the last camera of a stack that isn't on the layer "UI".</summary>
+    /// <param name="first">The base camera of the stack.</param>
     /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground. Overlay cameras may have cleared it.</param>
     static Camera? LastOf(Camera first, out bool hasGroundDepth)
     {

@@ -15,7 +15,7 @@ public sealed partial class WastelandListener : Engine.Behaviour
 
     /// <summary>Whether the burnt land below the object has healed.</summary>
     public bool HasEnter { get; private set; }
-    /// <summary>Whether the land below the object has been checked since the component was enabled.</summary>
+    /// <summary>Whether it is known yet if the burnt land below the object has healed.</summary>
     public bool HasInit { get; private set; }
 
     public void OnEnter() => onEnter.Invoke();

@@ -48,8 +48,8 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // Returns the range of texels that the circle covers along one axis. The outermost texels of the mask are left out,
-        // so that the edge of the burnt area never heals.
+        // Returns the range of texels that a circle of healed land covers along one axis. The range never includes the outermost
+        // texels of the mask, so the border of the burnt area always stays burnt.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);

@@ -100,7 +100,9 @@ sealed class GroundPages : IDisposable
         Shader.SetGlobalVector("_VTPage", new Vector4(_page, _settings.chunkPadding / 2, _settings.chunkSize, 1f / _color.width));
     }
 
-    /// <param name="plane">Height of the ground in view; 0 for the whole range of heights of the map.</param>
+    /// <param name="plane">
+    /// Ground height to assume when the visible part of the map is calculated. If it is 0, the map's own heights are used.
+    /// </param>
     public void Draw(Camera camera, in FrustumPlanes view, float plane)
     {
         painted = 0;
@@ -157,8 +159,8 @@ sealed class GroundPages : IDisposable
                     var center = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
                     if (!view.IsOutside(new Bounds(center, new Vector3(w, high - low, w)))) _finer.Add(part);
                 }
-            // Without a lower limit for levels that are finer than the last one, small camera movements could change the level
-            // back and forth, and the whole view would be painted each time.
+            // The factor 3/4 adds hysteresis to the choice of the level of detail. Without it, small camera movements could switch the
+            // level back and forth, and each switch could repaint the whole view.
             int limit = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
             if (_finer.Count > limit) return;
             (_visible, _finer) = (_finer, _visible);
@@ -181,7 +183,8 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Paints the ground in the squares of new pages. Pages extend a little beyond their squares, so that there are no seams.
+    /// Paints pages for visible squares of the map that don't have a page yet. Each page also contains a narrow strip of ground around its
+    /// square, so that there are no visible seams between pages.
     /// </summary>
     void Paint()
     {

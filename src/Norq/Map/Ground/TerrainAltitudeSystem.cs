@@ -107,8 +107,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            // Walking units are also moved while they are out of view.
-            // Otherwise they would be inside a hill that they climb, where enemies might not find them.
+            // Units that can walk also need the correct height while they are out of view, because enemies search for them in 3D.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || visibilities[i].value)

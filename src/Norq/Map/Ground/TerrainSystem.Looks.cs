@@ -3,8 +3,8 @@ using Engine;
 
 namespace Norq;
 
-// When the camera is near, the map is drawn as terrain, with the ground that GroundPages paints. When the camera is far away, the sand
-// table is drawn instead, on layer 0: it looks like a printed map. During the change, the sand table fades in or out over the terrain.
+// Draws the map in one of two styles, depending on how far away the camera is. The near view is a detailed terrain. The far view resembles
+// a printed map, and is called "sand table" in the code. When the style changes, the sand table fades in or out over the terrain.
 public sealed partial class TerrainSystem
 {
     static readonly int s_color = Shader.PropertyToID("_Color");

@@ -10,12 +10,13 @@ public sealed partial class TerrainSystem
     static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
 
     /// <summary>
-    /// A camera that draws only the terrain's layer, so that areas of influence don't colour objects on other layers.
+    /// A camera that draws the terrain's layer before other layers. The areas of influence are drawn in between, so that they don't colour
+    /// objects on the other layers.
     /// </summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
     /// <param name="isPainted">
-    /// Whether the terrain is visible. From far away, it can be replaced by the sand table, which looks like a printed map.
+    /// Whether the detailed terrain is visible, and not only the sand table, which is the far view of the map.
     /// </param>
     void UpdateMasks(in MapView view, bool isPainted)
     {

@@ -18,9 +18,9 @@ public sealed partial class TerrainSystem : GameSystem
 {
     /// <summary>Null until the first map is loaded.</summary>
     HandlePool<TerrainDrawableObstacle>? _handles;
-    /// <summary>Indexed by handle. Free slots have no radius, so they hide nothing.</summary>
+    /// <summary>Spheres in which trees and other drawables are hidden, indexed by handle. The radius of free slots is 0.</summary>
     readonly List<TerrainDrawableObstacle> _obstacles = [];
-    /// <summary>Placed objects that scripts have taken with <see cref="TryTakeUserdata"/>.</summary>
+    /// <summary>Placed objects that scripts have reserved with <see cref="TryTakeUserdata"/>.</summary>
     readonly HandlePool<TerrainUserdataBase> _claims = new();
 
     TerrainRuntimeData? _data;
@@ -87,7 +87,7 @@ public sealed partial class TerrainSystem : GameSystem
     }
 
     /// <summary>
-    /// Lets a script take a component of a placed object: see <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/>.
+    /// Reserves a component of a placed object for a script: see <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/>.
     /// </summary>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
         _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);

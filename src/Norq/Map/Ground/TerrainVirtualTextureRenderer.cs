@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Owns the painted ground of the current map. The component is on the framework's object.</summary>
+/// <summary>Paints the ground of the current map into a virtual texture.</summary>
 public sealed class TerrainVirtualTextureRenderer : Behaviour
 {
     static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl");
@@ -27,7 +27,9 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         Bind(); // the far view of the map needs the control texture, too, even if the ground is never painted
     }
 
-    /// <summary>Sets how finely the ground is painted. A change discards all painted pages. Invalid settings are ignored.</summary>
+    /// <summary>
+    /// Sets the resolution and other settings of the virtual texture. A change discards all painted pages. Invalid settings are ignored.
+    /// </summary>
     public void SetParams(TerrainVirtualTextureData settings)
     {
         if (!settings.IsValid || settings == _settings) return;
@@ -82,7 +84,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     }
 }
 
-/// <summary>How finely the ground is painted.</summary>
+/// <summary>Resolution and other settings of the virtual texture into which the ground is painted.</summary>
 public record struct TerrainVirtualTextureData
 {
     /// <summary>Pages along a side of the atlas. Settings with fewer than 4 are ignored.</summary>

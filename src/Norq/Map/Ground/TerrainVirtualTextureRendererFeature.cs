@@ -39,7 +39,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
     }
 
     /// <summary>
-    /// Sets the ground's height, which is used to calculate how much of the ground is visible. 0 stands for all heights on the map.
+    /// Sets the ground height to assume when the visible part of the map is calculated. If it is 0, the map's own heights are used.
     /// </summary>
     public static void SetViewBasePlane(float height)
     {

@@ -19,7 +19,9 @@ static class FlatRibbon
     static readonly List<float> s_heights = [];
     static readonly List<int> s_indices = [];
 
-    /// <summary>Merges neighbouring points that nearly coincide. If fewer than two are left, the mesh isn't changed.</summary>
+    /// <summary>
+    /// Builds a ribbon along the closed line through the given points. Does nothing if all points have nearly the same x and z.
+    /// </summary>
     /// <param name="toMesh">Transforms the points into the mesh's space; null if they are in it already.</param>
     public static void Build(ReadOnlySpan<Vector3> ring, float width, Matrix4x4? toMesh, Mesh mesh)
     {

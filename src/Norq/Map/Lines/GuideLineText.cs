@@ -20,13 +20,13 @@ public sealed partial class GuideLineText : Engine.Behaviour
     /// <summary>Offset of a label from the line, in a space whose z axis runs along the line.</summary>
     public Vector3 localOffset = new(-0.215f, 0, 0);
     /// <summary>
-    /// Units by which the path of the labels extends beyond the start and the end of the line. Negative values make the path shorter.
+    /// How far the row of labels extends beyond the start and the end of the line. Negative values keep the labels away from the ends.
     /// </summary>
     public float headPadding = 0.5f, tailPadding = 0.5f;
 
     static readonly List<Vector3> s_path = [];
 
-    /// <summary>The first labels are visible. The others are inactive, and kept for longer lines.</summary>
+    /// <summary>The labels along the line, followed by spare ones. Spare labels are inactive until a longer line needs them.</summary>
     [Stored] List<SceneObject> _labels = [];
     int _shown;
 

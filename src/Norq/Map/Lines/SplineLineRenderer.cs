@@ -60,8 +60,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        // Until there is a spline, HasChanged stays true, and each frame tries again.
-        // Without a line renderer, nothing is done: OnCreate has already logged the error.
+        // Without a line renderer, ManualUpdate isn't called, because it would log an error in each frame.
         if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 

@@ -13,7 +13,7 @@ public sealed partial class TileCircle : Engine.Behaviour
     public float perLen = 0.2f;
     public SceneObject? template;
 
-    /// <summary>The first tiles are visible. The others are inactive, and kept for larger rings.</summary>
+    /// <summary>The tiles of the ring, followed by spare ones. Spare tiles are inactive until a larger ring needs them.</summary>
     [Stored] List<SceneObject> _tiles = [];
 
     public TileCircle SetRadius(float radius)

@@ -68,7 +68,8 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Removes the triangle at a corner of the cell from a shape, and also the triangles at the two corners next to it, which overlap it.
+    /// Removes the triangle at a corner of the cell from a shape. Returns the triangle at the opposite corner if the shape contains it,
+    /// otherwise an empty shape.
     /// </summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {

@@ -5,7 +5,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lightweight objects that scripts place on the map. The system updates the height of the ground below them, and whether they are in view.
+/// Manages lightweight objects that scripts place on the map. Determines for each object how high the ground below it is, and whether the
+/// object is in view.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainObjectSystem : GameSystem

@@ -5,7 +5,9 @@ using Norq.Utils;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>Describes the cells of the map that an object covers, for example where units can walk. Used by map tools.</summary>
+/// <summary>
+/// Describes the cells of the map that an object covers: their heights, and where units can walk and fly. Used by map tools.
+/// </summary>
 [Stored]
 public partial class TerrainPolygon : DataAsset
 {
@@ -101,8 +103,6 @@ public sealed partial class SerializableMapFloat() : SerializableMap<float>(0, 0
 [Stored]
 public sealed partial class SerializableMapBool(bool v) : SerializableMap<bool>(0, 0, v)
 {
-    /// <summary>
-    /// Used when a grid is loaded from a file. Cells that are added later are true, as in a <see cref="TerrainPolygon"/>.
-    /// </summary>
+    /// <summary>Used when a grid is loaded from a file. If the grid is enlarged later, the new cells are true.</summary>
     SerializableMapBool() : this(true) { }
 }

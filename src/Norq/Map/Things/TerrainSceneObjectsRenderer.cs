@@ -10,9 +10,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Creates the map's scene objects that the current view needs, and returns the others to the pool, except those from which a script has
-/// taken a component. Each object is identified by the offset of its record in the map's data, because several chunks can refer to the
-/// same record.
+/// Creates the scene objects of the map that the current view needs, and returns the others to the pool. Objects that a script has
+/// reserved with <see cref="TryTakeUserdata"/> are kept, too.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
@@ -20,6 +19,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly CameraSystem _camera;
     readonly AreaOfInterestSystem _areas;
     readonly Template[] _templates;
+    /// <summary>
+    /// Objects that the view or a script needs. The key is the offset of the object's record in the map's data, because several chunks can
+    /// refer to the same record.
+    /// </summary>
     readonly Dictionary<int, PlacedObject> _objects = [];
     readonly HandlePool<TerrainUserdataBase> _claims;
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
@@ -50,10 +53,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Takes the nearest component of exactly this type that isn't taken yet. Only finds components whose scene objects currently exist.
-    /// Until the component is released, the map keeps its object even when it is out of view.
+    /// Finds the nearest component of exactly the given type that isn't reserved yet, and reserves it for the caller. The component's scene
+    /// object is then kept until <see cref="ReleaseUserdata"/> is called.
     /// </summary>
-    /// <param name="nearest">Square of the distance below which a component can be taken.</param>
+    /// <param name="nearest">Square of the maximum distance.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
     {
         PlacedObject? best = null;
@@ -84,7 +87,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras.Dispose();
     }
 
-    /// <summary>Finds the objects that the view needs. Marks them with its version, so that <see cref="Update"/> shows them.</summary>
+    /// <summary>Finds the objects that the view needs, so that <see cref="Update"/> shows them.</summary>
     void Find(in MapView view)
     {
         _version = view.Version;
@@ -134,8 +137,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Returns the layer on which an object is drawn. When the camera is far away, the layer depends on the kind of object. For wonders and
-    /// towers, it also depends on whether scripts have marked their map region, and whether this mark is the one in focus.
+    /// Returns the layer on which an object is drawn. When the camera is far away, different kinds of objects are on different layers,
+    /// because each of these layers is drawn with its own material.
     /// </summary>
     int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {
@@ -172,10 +175,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public TerrainSceneObject? marker;
         public TerrainUserdataBase? userdata;
         /// <summary>
-        /// While the handle is alive, a script has taken the component. The object is then kept even when it is out of view.
+        /// The handle is alive while a script has reserved the object's component. The object is then kept even when it is out of view.
         /// </summary>
         public Handle<TerrainUserdataBase> claim;
-        /// <summary>Version of the last view that needed the object.</summary>
+        /// <summary>The <see cref="MapView.Version"/> of the last camera view that needed the object.</summary>
         public int version;
 
         InstantiateOperation<SceneObject>? _creation;
@@ -263,7 +266,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Finds the objects in each chunk that are shown at the current level of detail, and are in view or may cast shadows into it.
+    /// Finds the objects that the current view needs. These include objects outside the view that may cast shadows into the view.
     /// </summary>
     struct Collect : IParallelJob
     {

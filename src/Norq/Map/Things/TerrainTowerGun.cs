@@ -35,7 +35,8 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // If the trigger "Idle" is still set, it could interrupt this shot. So it is reset, unless the current state needs it to end.
+        // Also resets the trigger "Idle", because it could interrupt this shot. But if the current state may need "Idle" to end, the
+        // trigger is kept.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }

@@ -39,7 +39,7 @@ public static class TerrainEditorUtils
     public static int TwoDimensionalIndicesToLinearArrayIndex(Vector2Int point, int width) => point.x + point.y * width;
     public static Vector2Int LinearArrayIndexToTwoDimensionalIndices(int index, int width) => new(index % width, index / width);
 
-    /// <summary>Rounds to the nearest integer, and halves to the nearest even integer.</summary>
+    /// <summary>Rounds to the nearest integer. If two integers are equally near, returns the even one.</summary>
     internal static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }
 

@@ -49,7 +49,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _size = size;
         _step = step;
         _isChanged = true;
-        // The camera that draws the ground must also draw the decal. While areas of influence are shown, it only draws the ground's layer.
+        // The decal is on the ground's layer, because the ground is sometimes drawn by a camera that draws no other layer.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours the blocks that scripts add, but not the free cells.</summary>
+/// <summary>Colours blocks of cells on the ground. Scripts add the blocks.</summary>
 [Stored]
 public sealed partial class TerrainBlockRenderer : BlockRenderer
 {

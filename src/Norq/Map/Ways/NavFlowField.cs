@@ -13,7 +13,7 @@ public struct NavFlowField : IComponent
     public NavStatus status;
     /// <summary>Not used.</summary>
     public float sizePerNode;
-    /// <summary>Side length of the square in cells.</summary>
+    /// <summary>Number of cells along each side of the flow field.</summary>
     public int dim;
     public Vector2 center;
 }

@@ -91,8 +91,8 @@ public sealed partial class NavigationSystem
     }
 
     /// <summary>
-    /// Returns the start of an obstacle along one axis. A start far below 0 is raised by whole cells, so that the obstacle still covers the
-    /// same cells of the map.
+    /// Returns the coordinate at which the loop over an obstacle's cells starts. Skips whole cells at coordinates far below 0, because
+    /// these cells are outside the map.
     /// </summary>
     static float SkipOutside(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

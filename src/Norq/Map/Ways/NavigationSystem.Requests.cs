@@ -4,8 +4,8 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// Processes the pending requests for paths and flow fields. The workers take one search at a time, because a search may take long, and a
-// job per chunk would run many searches one after the other.
+// Processes the pending requests for paths and flow fields. Each worker thread takes one request at a time, so that long searches are
+// spread over all threads.
 public sealed partial class NavigationSystem
 {
     Query _paths = null!, _flows = null!, _corrections = null!;

@@ -4,7 +4,7 @@ using Engine;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Shows the blocked cells in a camera's view of the ground at height 0. Obstacles that were added after the map was baked aren't shown.
+/// Shows which cells of the map are blocked, within the view of a camera. Obstacles that were added after the map was baked aren't shown.
 /// </summary>
 [Stored, Requires(typeof(MeshFilter)), Requires(typeof(MeshRenderer))]
 public sealed partial class ObstacleLineRenderer : Engine.Behaviour

@@ -131,8 +131,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// Adds a path that reaches a cell from one of its neighbours. An existing path to the cell is only replaced if the new path is more
-    /// than one step shorter. A* usually accepts every shorter path, but units would then take different routes.
+    /// Adds a path that reaches a cell from one of its neighbours. Unlike in a usual A* search, an existing path to the cell is only
+    /// replaced if the new path is more than one step shorter. Changing this rule could change the routes of units.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {

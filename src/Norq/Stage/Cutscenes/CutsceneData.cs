@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The points of a scene that a cutscene refers to.</summary>
+/// <summary>Holds a cutscene's named positions in the scene, for example the destinations of units.</summary>
 [Stored]
 public sealed partial class CutsceneData : Engine.Behaviour
 {

@@ -24,7 +24,7 @@ public sealed partial class RigCameraEffects : Extension
     protected override void OnUpdate() => Advance(Time.deltaTime);
 
     /// <summary>
-    /// Advances the shake while OnUpdate isn't called, because a timeline can use the camera even if its object is inactive.
+    /// Advances the shake while this object is inactive. OnUpdate isn't called then, but a timeline can still use the camera.
     /// </summary>
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {

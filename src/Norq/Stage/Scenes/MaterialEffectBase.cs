@@ -82,8 +82,7 @@ public partial class MaterialEffectBase : Behaviour
     }
 
     /// <summary>
-    /// Removes the material from a renderer, or the copy that the renderer has made of it, for example because a script has read
-    /// <see cref="Renderer.materials"/>.
+    /// Removes the material from a renderer, even if the renderer has replaced it by a copy, see <see cref="Renderer.material"/>.
     /// </summary>
     void Remove(Renderer renderer)
     {

@@ -16,9 +16,7 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
 
     /// <summary>Seconds left, and current value of the property. Stored, so that copies continue like the original.</summary>
     [Stored] float _timer, _value;
-    /// <summary>
-    /// Whether the effect repeats, and whether renderers keep the material, with the property's last value, after the effect.
-    /// </summary>
+    /// <summary>Whether the effect repeats, and whether the renderers keep the material after the effect has ended.</summary>
     [Stored] bool _loop, _hold;
 
     /// <summary>Starts the effect. With <paramref name="loop"/>, an effect that is already playing doesn't restart.</summary>

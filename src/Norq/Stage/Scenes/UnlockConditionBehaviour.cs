@@ -13,8 +13,8 @@ public sealed partial class UnlockConditionBehaviour : Behaviour
     public UnlockCondition[] visibleConditions = [], unlockConditions = [];
 
     /// <summary>
-    /// Shows or hides all objects in the hierarchy that have an enabled component of this type. Returns those that were active and are
-    /// hidden now.
+    /// Activates or deactivates objects in the hierarchy, depending on whether their <see cref="visibleConditions"/> are met. Returns the
+    /// components whose objects were deactivated by this call.
     /// </summary>
     public static List<UnlockConditionBehaviour> ValidateChildren(Transform root, UnlockValues? values)
     {

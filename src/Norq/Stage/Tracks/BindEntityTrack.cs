@@ -7,7 +7,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Lets virtual cameras follow and look at units when a timeline reaches its clips.</summary>
+/// <summary>A timeline track whose clips make virtual cameras follow and look at units.</summary>
 [Stored]
 public sealed partial class BindEntityTrack : TimelineTrack
 {

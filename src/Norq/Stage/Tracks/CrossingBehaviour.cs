@@ -9,13 +9,12 @@ public abstract class CrossingBehaviour : ClipBehaviour
 
     /// <summary>
     /// Returns whether the timeline has passed the start of the clip since the last call. Must be called in every frame. If the timeline
-    /// was moved back, only a clip that starts exactly at the new time counts as passed. When a timeline loops, a clip that starts at 0
-    /// usually doesn't count again.
+    /// loops, a clip that starts at 0 is usually only detected in the first loop.
     /// </summary>
     public bool Crosses(in Playable track, double start)
     {
         double time = track.time;
-        // After the timeline has looped, the last time may be later than the start of a clip that was passed since then.
+        // If the timeline has just restarted, _lastTime is from the previous loop, and can't be compared with the start of the clip.
         bool isAnew = track.graph.previousTime < 0 && start > 0;
         bool crosses = time >= start && (isAnew || _lastTime < start) || time < _lastTime && time == start;
         _lastTime = time;

@@ -28,7 +28,7 @@ public partial struct RectTransformData
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>Values for fields that authors leave out: NaN, which stands for the value that the rectangle already has.</summary>
+    /// <summary>All fields are marked as not set, by the value NaN. Such fields get their values when a clip begins.</summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,

@@ -22,12 +22,17 @@ public sealed partial class TimelineList : Engine.Behaviour
     readonly record struct QueueItem(TimelineAsset Asset, DirectorWrapMode Mode, float Speed);
 
     public List<Pair> list = [];
-    /// <summary>Whether timelines can be found by name.</summary>
+    /// <summary>
+    /// Whether timelines can be found by name. This field's misleading name can't be changed, because it is part of the stored data.
+    /// </summary>
     public bool rename;
 
     readonly Queue<QueueItem> _queue = [];
     PlayableDirector? _director;
-    /// <summary>Normally the duration and current time of the last timeline that was started, in seconds.</summary>
+    /// <summary>
+    /// Timer for the queue, in seconds: the next timeline starts when _time has reached _duration. While a timeline is rewound, the timer
+    /// runs backwards.
+    /// </summary>
     float _duration, _time;
     bool _rewind;
 
@@ -110,8 +115,8 @@ public sealed partial class TimelineList : Engine.Behaviour
     }
 
     /// <summary>
-    /// Moves a timeline to its end, and applies its last values. Must be called before a timeline is stopped or replaced, because directors
-    /// update later in the frame: the last step would be skipped.
+    /// Moves a timeline that is nearly over to its end, and applies its values there. Must be called before a timeline is stopped or
+    /// replaced. Otherwise, its last step would be missing, because directors only update later in the frame.
     /// </summary>
     /// <param name="rest">Maximum remaining seconds. If more are left, for example at a low playback speed, nothing happens.</param>
     internal static void Finish(PlayableDirector director, double rest)
@@ -150,7 +155,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         float duration = (float)asset.duration;
         if (!sceneObject.activeInHierarchy)
         {
-            // The timeline waits until the object is active: OnUpdate then starts it, because the time has reached the duration.
+            // Sets the timer to its end, so that OnUpdate starts the queued timeline as soon as the object is active.
             _duration = _time = 1;
             _rewind = false;
             _queue.Enqueue(new QueueItem(asset, mode, speed));

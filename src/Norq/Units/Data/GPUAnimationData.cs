@@ -43,7 +43,9 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         public override readonly int GetHashCode() => ((name?.GetHashCode() ?? 0) * 397 ^ from) * 397 ^ len;
     }
 
-    /// <summary>Material 0 also draws the figure where other objects are in front of it, 1 doesn't, and 2 draws its outline.</summary>
+    /// <summary>
+    /// Material 0 keeps the figure visible behind other objects. Material 1 draws it normally, and material 2 draws its outline.
+    /// </summary>
     public Material?[] materials = [];
     /// <summary>The body at index 0, and the turret at index 1.</summary>
     public Mesh?[] meshes = [];

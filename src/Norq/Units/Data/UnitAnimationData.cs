@@ -26,7 +26,7 @@ public partial struct UnitAnimationData
     /// <summary>The animation that the unit attacks with. Ignored unless it is in <see cref="Attacks"/> or <see cref="Skills"/>.</summary>
     public UnitData.Animation attack;
 
-    // The variants of each animation, in order.
+    // Each array lists the variants of one animation, in the order of their numbers.
     public static readonly UnitData.Animation[] Idles = [UnitData.Animation.IDLE, UnitData.Animation.IDLE_2];
     public static readonly UnitData.Animation[] Attacks =
         [UnitData.Animation.ATTACK, UnitData.Animation.ATTACK_2, UnitData.Animation.ATTACK_3];

@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A unit's size, speed and durations, for jobs. Times are in seconds.</summary>
+/// <summary>
+/// Values from a unit's data that jobs can read, such as its size, its speed and the durations of its animations in seconds.
+/// </summary>
 public sealed class UnitBehaviourBlob : IEmptyWhenFreed
 {
     public float radius, scale, terrainClearance, speed;

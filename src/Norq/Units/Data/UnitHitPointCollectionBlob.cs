@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The points on a unit where hits land, for jobs.</summary>
+/// <summary>The points on a unit's body that attacks can hit, in a form that jobs can read.</summary>
 public sealed class UnitHitPointCollectionBlob : IEmptyWhenFreed
 {
     public UnitHitPointBlob[] points = [];

@@ -40,7 +40,7 @@ public abstract partial class Indicators : Behaviour
         else _entities.Remove(entity);
     }
 
-    /// <summary>Called for each tracked entity. Calls the overload with a position for each indicator that the entity needs.</summary>
+    /// <summary>Shows the indicators of a tracked entity. Implementations call the other <c>Show</c> method once per indicator.</summary>
     private protected abstract void Show(Entity tracked);
 
     /// <summary>Calls the subclass's callback for a new indicator.</summary>

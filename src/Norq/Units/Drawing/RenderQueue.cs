@@ -1,8 +1,8 @@
 namespace Norq;
 
 /// <summary>
-/// Drawing order of the map's materials. Units come after opaque objects, so that they can also be drawn where such objects are in front
-/// of them.
+/// The order in which the map's materials are drawn. Units are drawn after opaque objects, so that they can stay visible through objects in
+/// front of them.
 /// </summary>
 public enum RenderQueue
 {

@@ -63,7 +63,7 @@ public partial struct Unit
             int variant = animation - UnitData.Animation.ATTACK;
             UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
             UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
-            // Only missing clips start at frame 0: this frame contains the rest pose, which belongs to no clip.
+            // If From is 0, the clip doesn't exist: frame 0 contains the rest pose, and all clips come after it.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
             SetBlend(ref controller, GetPitchFraction(animator, look), down, up);

@@ -31,7 +31,7 @@ public partial struct Unit
     public sealed partial class FallbackSystem : GameSystem
     {
         const int ATTACK_EFFECTS_PER_UNIT = 3;
-        /// <summary>Persistent effects are hidden when a unit's alpha is below this.</summary>
+        /// <summary>A unit's persistent effect and death effect are hidden while its alpha is below this value.</summary>
         const int FADED = 128;
 
         Query _units = null!;

@@ -13,7 +13,7 @@ public partial struct Unit
 
         public byte mask;
 
-        /// <summary>Also true for units without a persistent effect, while <see cref="Fallback"/> allows such effects.</summary>
+        /// <summary>Whether a persistent effect is currently allowed. Doesn't tell whether the unit has such an effect.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;

@@ -35,7 +35,8 @@ sealed class UnitRecords : IDisposable
     public struct Draw
     {
         /// <summary>
-        /// Bit of the key for transparent units. They are drawn last, because they would hide anything that is drawn behind them later.
+        /// This bit of the key marks transparent units, so that they are drawn last. They write depth, and would otherwise hide the opaque
+        /// units behind them.
         /// </summary>
         public const ulong TRANSPARENT = 1ul << 63;
 

@@ -104,21 +104,21 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Like <see cref="TryGetNextPoint"/>, with the member's slot as the goal. Also returns false if the member is near its slot, or nearer
-    /// to the leader than the slot is. All paths lead to the leader, so from there a path could lead the member away from its slot.
+    /// Finds the next point of a member's path to its slot. Returns false if the member should walk straight to the slot.
     /// </summary>
     public static bool TryGetNextPointToSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {
         next = default;
         Vector2 position = member.Get<LocalTransform>().Position.xz(), leaderPosition = leader.Get<LocalTransform>().Position.xz();
+        // All paths lead to the leader, so they only help members that are farther from the leader than their slot is.
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, DIRECT_DISTANCE)
             && (leaderPosition - position).magnitude > (leaderPosition - slot).magnitude
             && TryGetNextPoint(member, leader, obstacles, slot, out next);
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. The flow field is of no use then, even if an obstacle's edge blocks the line:
-    /// it only leads around blocked cells.
+    /// Whether all cells on the line and next to it are free. The flow field then offers no detour, because it only leads around blocked
+    /// cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {

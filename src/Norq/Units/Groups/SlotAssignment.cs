@@ -37,7 +37,9 @@ struct SlotAssignment(int capacity)
     /// </summary>
     int _minSlack;
 
-    /// <param name="index">Index of the placement with this member and this slot.</param>
+    /// <summary>
+    /// Adds a member, given the index of its <see cref="UnitGroup.Placement"/>, its own position and the position of its slot.
+    /// </summary>
     public void Add(int index, Vector3 position, Vector3 slot) =>
         _entries[_count++] = new Entry { index = index, position = position, slot = slot };
 

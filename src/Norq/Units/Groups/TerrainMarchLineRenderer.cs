@@ -11,7 +11,10 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {
     /// <summary>Height of the line above the ground.</summary>
     const float OFFSET = 0.05f;
-    /// <summary>Distance between height samples, and the height difference that adds a point.</summary>
+    /// <summary>
+    /// The ground's height is sampled at intervals of DIVISION_STEP. Where it has changed by more than DIVISION_HEIGHT, the line gets an
+    /// additional point.
+    /// </summary>
     const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
     /// <summary>Approximate maximum of added points between two points of the path.</summary>
     const int MAX_DIVISION_COUNT = 32;

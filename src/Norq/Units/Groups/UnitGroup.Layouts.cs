@@ -22,7 +22,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Spreads members at random over a disc. Normally keeps slots whose positions were set explicitly. Returns the group's radius.
+    /// Spreads members at random over a disc, except members whose position was set explicitly. The only member of a group is always placed
+    /// at the leader's position. Returns the group's radius.
     /// </summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
@@ -158,7 +159,7 @@ public partial struct UnitGroup
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // If slots were removed after members had exchanged theirs, the index can be too high. The member then uses its own slot.
+        // If slots were removed since they were assigned, the index can be too high. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

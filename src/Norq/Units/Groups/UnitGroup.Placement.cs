@@ -86,8 +86,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Determines which slot a member uses, as members exchange slots to shorten their paths. The buffer has one element for each
-    /// <see cref="Placement"/>, in the same order. Each value is the index of the placement whose slot the member uses.
+    /// Index of the slot that a member currently uses. Members exchange slots to shorten their paths. Element i of the buffer belongs to
+    /// the member of <see cref="Placement"/> i.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

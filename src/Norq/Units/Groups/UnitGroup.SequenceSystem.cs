@@ -79,8 +79,8 @@ public partial struct UnitGroup
             }
 
             /// <summary>
-            /// Moves the member's progress in the command sequence to the current index of its placement. This index changes when other
-            /// members leave the group, or when the placements are sorted.
+            /// Puts the member's <see cref="SequenceExecutor"/> at the given index. This keeps the executors in the order of the group's
+            /// placements, which are sometimes sorted or removed.
             /// </summary>
             static void AlignExecutor(Buffer<SequenceExecutor> executors, int index, Entity member)
             {

@@ -58,7 +58,8 @@ public partial struct UnitGroup
     public static void SequenceColorFade(World world, Entity leader, Color from, Color to, float duration) =>
         Append(world, leader, SequenceCommand.CreateColorFadeCommand(from, to, duration));
 
-    /// <param name="template">Without a template or a lifetime, nothing is played.</param>
+    /// <param name="template">The effect; null to play nothing.</param>
+    /// <param name="lifetime">Seconds for which the effect exists; 0 to play nothing.</param>
     public static void SequencePlayEffect(World world, Entity leader, SceneObject? template, float lifetime)
     {
         Entity effect = TemplateEntitySystem.GetEntity(world, template);

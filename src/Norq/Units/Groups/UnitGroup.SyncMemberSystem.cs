@@ -17,7 +17,7 @@ public partial struct UnitGroup
             public int offset, len;
         }
 
-        /// <summary>Each leader's range in <see cref="members"/>. Groups without such members have no entry.</summary>
+        /// <summary>Maps a group's leader to the range of <see cref="members"/> that contains the group's visible members.</summary>
         public NativeHashMap<Entity, Stride> strides;
         public NativeList<UnitGroupMemberData> members;
 

@@ -35,9 +35,9 @@ public partial struct UnitGroup
                     {
                         EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
-                        // Members that were killed but haven't fallen yet disappear without leaving a body. Bodies on the ground
-                        // aren't moved, but static members, such as destroyed buildings, move with their group.
+                        // A member that is just about to die disappears immediately, without leaving a body.
                         slot.IsImmediateRemove = !slot.IsAlive;
+                        // Dead units stay where they died, but destroyed buildings move with their group.
                         if (!slot.IsStatic && Unit.IsDead(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();
                         pose.Position = leaders[i].Position + leaders[i].Rotation * slot.relative;

@@ -36,8 +36,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Marches at the speed of the slowest member, normally from the members' average position. Returns false if no march was ordered, for
-    /// example because no member can walk.
+    /// Orders the group to march to the destination at the speed of its slowest member. Returns false if the group can't march, for example
+    /// because no member can walk.
     /// </summary>
     public bool March(Entity leader, Vector3 destination)
     {

@@ -37,7 +37,7 @@ public sealed partial class UnitGroupSystem
                     if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
                     ref LocalTransform pose = ref member.Get<LocalTransform>();
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
-                    // A quick test that ignores the member's rotation rules out most members.
+                    // Skips most members after a quick test, before the exact test below.
                     if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
                     if (search.KeepIfNearest(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }

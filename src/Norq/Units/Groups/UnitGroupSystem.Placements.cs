@@ -20,14 +20,12 @@ public sealed partial class UnitGroupSystem
         return false;
     }
 
-    /// <summary>
-    /// Removes the slots of dead members whose bodies have disappeared, to make space for new members. If the group's
-    /// <see cref="UnitGroup.HealthRatio"/> is below 1, the members that it includes keep their slots: with fewer slots, the same ratio
-    /// would kill more members.
-    /// </summary>
+    /// <summary>Tries to make space for new members by removing slots of dead members whose bodies have disappeared.</summary>
     internal void RemoveDeadMembers(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
+        // The health ratio is the fraction of the group's slots whose members may be alive. While it is below 1, removing the slots of dead
+        // members could therefore kill more members.
         bool hasFullHealth = group.Get<UnitGroup.HealthRatio>().value == 1;
         RemoveSlots(group, slot => (hasFullHealth || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
     }

@@ -128,12 +128,10 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>
-    /// Attacks the nearest enemy if there is one, unless the group already stands before an enemy. Returns whether it is fighting now.
-    /// </summary>
+    /// <summary>Makes the group attack a nearby enemy, if there is one. Returns whether the group is fighting now.</summary>
     /// <param name="chaseDistance">
-    /// How far the group may chase the enemy. At 0, it only attacks enemies that it can reach from its position. Null while the group
-    /// follows another one: it then only attacks enemies that don't lead it too far away from the followed group.
+    /// How far the group may chase the enemy; 0 to attack only enemies in reach. Null if the group follows another group: it then stays
+    /// near that group.
     /// </param>
     bool TryEngage(float? chaseDistance)
     {

@@ -14,7 +14,7 @@ public abstract partial class BattleGroup<T>
         /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int groupIndex;
         public Vector2 groundPosition { get; set; }
-        /// <summary>The bit of the group's team; 0 for a group without a valid position.</summary>
+        /// <summary>Bit mask of the group's team. 0 if the group has no valid position, so that searches ignore the group.</summary>
         public uint kinds { get; set; }
     }
 

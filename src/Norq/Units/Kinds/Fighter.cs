@@ -10,9 +10,7 @@ struct Fighter : IPointTreeItem
 {
     public Vector3 position;
     public Entity id, leader;
-    /// <summary>
-    /// Index among the fighters that are collected together. Of equally near enemies, PVE units choose the one with the lowest index.
-    /// </summary>
+    /// <summary>Decides between enemies at the same distance: PVE units attack the enemy with the lowest number.</summary>
     public int number;
     public bool isStanding;
 
@@ -34,10 +32,11 @@ struct Fighter : IPointTreeItem
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
-    /// <summary>In group radii: units within this distance of their leader don't have to return to it.</summary>
+    /// <summary>Units within this distance of their leader don't have to return to it. A multiple of the group's radius.</summary>
     const float MAX_DISTANCE = 1.125f;
     /// <summary>
-    /// In unit radii: distance within which other units can block the way, and minimum width of the zone that counts as a group's edge.
+    /// BLOCKING_DISTANCE: distance within which other units can block the way. EDGE_WIDTH: minimum width of the zone that counts as the
+    /// group's edge. Both are multiples of the unit's radius.
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>
@@ -84,7 +83,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
         if (!other.isStanding || other.kinds == 0 || !((other.groundPosition - position).sqrMagnitude < rangeSq)) return;
         float otherDistance = (other.groundPosition - leaderPosition).magnitude;
         if (!(otherDistance < _distance - BLOCKING_DISTANCE * radius / 10)) return; // the other unit isn't clearly nearer to the leader
-        // At the group's edge, a member of the same group only blocks the unit if the unit isn't getting nearer to the leader.
+        // While the unit is still getting nearer to its leader, it isn't blocked by members of its own group that stand near the leader.
         bool isBlocking = other.leader != leader ? OverlapsGroup(other.leader)
             : otherDistance > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
         if (isBlocking)

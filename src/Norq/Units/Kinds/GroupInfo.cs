@@ -21,7 +21,7 @@ readonly ref struct GroupInfo
     }
 
     /// <summary>
-    /// Finds the member's group. Returns false if components or the member's slot are missing, or while the member runs a command sequence.
+    /// Finds the unit's group. Returns false if the unit has no slot in a group, or while it carries out a command sequence.
     /// </summary>
     public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out GroupInfo info)
     {

@@ -7,7 +7,7 @@ namespace Norq;
 public static partial class PlaceholderUnit
 {
     /// <summary>
-    /// Keeps placeholders in their slots, unless they follow a transform. Shows their state on the scene objects that they stand for.
+    /// Updates placeholders: units that represent scene objects in fights. Animates a scene object when its placeholder attacks or dies.
     /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem

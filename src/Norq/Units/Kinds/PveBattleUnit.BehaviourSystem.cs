@@ -118,14 +118,16 @@ public partial struct PveBattleUnit
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
             /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
-            /// <param name="reach">Maximum horizontal distance from the unit's centre to the target's edge, unless the units touch.</param>
+            /// <param name="reach">
+            /// Maximum horizontal distance from the unit's centre to the target's edge. Targets that touch the unit are always in reach.
+            /// </param>
             readonly bool TryCheckReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isInReach)
             {
                 isInReach = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
                 float distance = (pose.Position - position).xz().magnitude;
-                // Reads only one field: a copy of the component would also read its slot, which another thread may be writing.
+                // Doesn't copy the whole Unit component, because another thread may be writing the field Unit.slot.
                 isInReach = distance <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, distance);
                 return true;
             }

@@ -11,8 +11,8 @@ public partial struct PveBattleUnit
     partial class BehaviourSystem
     {
         /// <summary>
-        /// Collects the units of all teams, so that each unit can find its enemies among them. Units whose slots are marked as dead
-        /// normally die here, before any unit chooses a target.
+        /// Collects all PVE units, so that each unit can find its enemies among them. Also kills units that their group has marked as dead,
+        /// so that other units normally don't choose them as targets.
         /// </summary>
         struct CollectCrowd : IChunkJob
         {
@@ -44,7 +44,10 @@ public partial struct PveBattleUnit
         struct EnemySearch(Vector3 position, uint enemyKinds, float radius) : IPointTreeSearch<Fighter>
         {
             public Entity found;
-            /// <summary>Enemies out of reach are ignored if they are farther than the limit from the group's position.</summary>
+            /// <summary>
+            /// An enemy is only found if it is within <see cref="reach"/> of the searching unit, or within <see cref="limit"/> of that
+            /// unit's group.
+            /// </summary>
             public float reach, limit;
             public Vector2 groupPosition;
             float _nearest = radius * radius;

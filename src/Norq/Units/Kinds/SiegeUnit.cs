@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>Short-lived units that attack the group that their own group attacks.</summary>
 public static partial class SiegeUnit
 {
-    /// <summary>A unit's hit limit, lifetime and attack range, which are chosen at random when the unit is created.</summary>
+    /// <summary>Properties of a siege unit that are chosen at random when the unit is created.</summary>
     public struct Data : IComponent
     {
         /// <summary>Number of hits that kill the unit. Hits while it is still tinted from an earlier hit don't count.</summary>

@@ -60,7 +60,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // After its current animation, the soldier still has to go to its slot, even if its group has stopped by then.
+                        // The animation keeps the soldier from walking to its slot, so it has to go there afterwards.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
@@ -83,8 +83,7 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// Finds the soldier's group. Returns false if components or the soldier's slot are missing: the soldier then continues as
-            /// before.
+            /// Finds the soldier's group. Returns false if the soldier has no slot in a group. The soldier then continues as before.
             /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
@@ -123,9 +122,7 @@ public static partial class SoldierUnit
                 else if (machine.state != Unit.State.ATTACK) machine.Attack(ChooseDelay(ref machine, unit, ref random));
             }
 
-            /// <summary>
-            /// Whether the soldier is close behind its leader, as seen from the enemy's leader, and hasn't reached the enemy's leader yet.
-            /// </summary>
+            /// <summary>Whether the soldier is in the rear part of its group, on the side away from the enemy's group.</summary>
             readonly bool IsInRear(in Unit unit, Entity target, Vector2 offset, in Group group)
             {
                 if (offset.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
@@ -160,7 +157,7 @@ public static partial class SoldierUnit
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isArriving || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
-                // The soldier's time for reaching its slot is up, but it is still approaching the slot, so it gets more time.
+                // HasArrived only means that the time for walking is over. This soldier is still walking to its slot, so it gets more time.
                 else if (machine.HasArrived)
                 {
                     machine.HasArrived = false;

@@ -7,11 +7,13 @@ namespace Norq;
 public static partial class SoldierUnit
 {
     /// <summary>
-    /// In group radii: soldiers farther from their leader than the first distance don't attack,
-    /// and those farther than the second one don't advance on the enemy.
+    /// How far from their leader soldiers may attack (first value) and advance on the enemy (second value), as multiples of the group's
+    /// radius.
     /// </summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
-    /// <summary>In group radii: soldiers farther from their leader than this cancel all animations except skills.</summary>
+    /// <summary>
+    /// Soldiers farther from their leader than this cancel all animations except skills. A multiple of the group's radius.
+    /// </summary>
     public const float MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
     public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
 

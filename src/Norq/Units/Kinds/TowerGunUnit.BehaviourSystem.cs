@@ -142,8 +142,7 @@ public static partial class TowerGunUnit
             }
 
             /// <summary>
-            /// Keeps the target while it is in the gun's sector, otherwise chooses a random enemy there. A target that the group attacks is
-            /// kept even outside the sector, as long as any enemy is inside.
+            /// Keeps the current target or chooses a random enemy in the gun's sector. If no enemy is in the sector, the gun has no target.
             /// </summary>
             static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> enemies, in TowerGun gun,
                 in TowerGunInfo info, Vector3 position, ref RandomState random)
@@ -154,6 +153,7 @@ public static partial class TowerGunUnit
                 Entity chosen = target;
                 bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(enemies, any, ref random, ref chosen, position,
                     GetWorldDir(info, gun.attackRangeRadian.x), GetWorldDir(info, gun.attackRangeRadian.y));
+                // The gun may keep a target outside its sector if the target belongs to the group that the gun's group attacks.
                 if (!isFound || !UnitGroup.IsAttackRelationMember(enemies, attacked, target)) target = chosen;
             }
 

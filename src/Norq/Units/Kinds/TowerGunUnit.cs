@@ -5,7 +5,7 @@ using Norq.TerrainEditor;
 
 namespace Norq;
 
-/// <summary>Units for the turning guns on buildings.</summary>
+/// <summary>Guns on buildings. Each gun is a unit that turns towards its target and shoots.</summary>
 public static partial class TowerGunUnit
 {
     public struct TowerGun : IComponent, IEnableable
@@ -47,7 +47,7 @@ public static partial class TowerGunUnit
             new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
     }
 
-    /// <summary>The gun model on a building, which shows what the unit does.</summary>
+    /// <summary>Connects a gun unit to the gun's model in the scene.</summary>
     sealed class TowerGunBinder : IManagedComponent
     {
         public required TerrainTowerGun value;

@@ -16,7 +16,7 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>Whether the unit is dead. The slots of siege units don't show this, because they stay marked as alive.</summary>
+    /// <summary>Whether the unit is dead. Unlike <see cref="UnitGroup.Placement.IsAlive"/>, this also works for siege units.</summary>
     internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
     /// <summary>Starts an animation. Returns false if the animation is invalid, or if the unit is dead or no longer exists.</summary>

@@ -16,7 +16,7 @@ struct AgentLeaf : IPointTreeItem
     public float radius;
     public int priority, layer;
 
-    /// <summary>Invalid numbers become 0. Agents without a valid position are ignored by all others.</summary>
+    /// <summary>Replaces invalid numbers by 0. If the position was invalid, all other agents ignore this agent.</summary>
     public AgentLeaf(Entity id, Vector3 position, Vector3 velocity, float radius, in SteeringCollisionAvoidance avoidance)
     {
         this.id = id;

@@ -25,11 +25,14 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
+    /// <summary>Adds an agent or edge if it is ahead. Its weight is higher if it is nearer, or more directly ahead.</summary>
     /// <param name="minCosine">
     /// An agent or edge only counts as ahead if the cosine of its angle to the desired direction is larger than this.
     /// </param>
     /// <param name="minFarCosine">Like <paramref name="minCosine"/>, but for agents and edges that aren't close to this agent.</param>
-    /// <param name="minGap">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
+    /// <param name="minGap">
+    /// Smallest number by which the weight is divided. Limits the weight of agents and edges that touch this agent.
+    /// </param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {
         float lengthSq = offset.sqrMagnitude;

@@ -7,7 +7,7 @@ unsafe struct Nearest(float range, int capacity)
 {
     public const int MAX_COUNT = 8;
 
-    /// <summary>Squared distance within which another id can still be added.</summary>
+    /// <summary>Squared search range; ids that are farther away aren't added. The range shrinks once the capacity is reached.</summary>
     public float rangeSq = range * range;
     public int count;
     public fixed int ids[MAX_COUNT];

@@ -77,8 +77,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         int count = order.Length - from;
         if (count == 0) return NONE;
         int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
-        // Moves the edges on the left of the chosen edge to the end of the list, behind those on its right. The left subtree has to be
-        // built first, because a subtree always takes all edges up to the end of the list.
+        // Moves the edges on the left of the chosen edge to the end of the list, behind the edges on its right.
         int right = from, end = order.Length;
         for (int i = from; i < end; i++)
         {
@@ -95,6 +94,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
             }
         }
         _nodes.Add(new Node { edge = chosen });
+        // The left subtree is built first: this removes its edges from the end of the list, so that those of the right subtree remain.
         int leftNode = Divide(order, end);
         order.Resize(right);
         int rightNode = Divide(order, from);
@@ -104,10 +104,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return node;
     }
 
-    /// <summary>
-    /// Returns the edge that divides the others most evenly: the one with the fewest edges on its larger side. Of several such edges,
-    /// chooses the one with the fewest edges on its smaller side, and if these are equal, too, the first one in the list.
-    /// </summary>
+    /// <summary>Chooses an edge whose line divides the other edges as evenly as possible, to keep the tree shallow.</summary>
     readonly int Choose(ReadOnlySpan<int> candidates)
     {
         (int more, int less) best = (candidates.Length, candidates.Length);

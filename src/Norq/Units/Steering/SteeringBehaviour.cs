@@ -33,7 +33,7 @@ public struct SteeringBehaviour : IComponent
     public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) =>
         Apply(GetHeading(position, target, out _) * agent.speed, priority);
 
-    /// <summary>Moves to the target, and slows down near it.</summary>
+    /// <summary>Adds a desired velocity towards the target. Near the target, this velocity is lower, so the agent slows down.</summary>
     /// <param name="deltaTime">Keeps the agent from running past the target in a long frame.</param>
     public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority, float deltaTime = 0)
     {

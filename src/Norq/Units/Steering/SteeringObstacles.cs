@@ -36,8 +36,8 @@ sealed class SteeringObstacles
     }
 
     /// <summary>
-    /// Keeps the corners clockwise or counter-clockwise, as they were given: a mirrored or tilted object could otherwise reverse them,
-    /// which would turn the obstacle inside out.
+    /// Creates an obstacle from corners relative to a transform. If the transform mirrors the obstacle or turns it upside down, corrects
+    /// the order of the corners, because the obstacle would otherwise be inside out.
     /// </summary>
     /// <param name="corners">Relative to the transform.</param>
     public Handle Create(Transform transform, ReadOnlySpan<Vector3> corners)

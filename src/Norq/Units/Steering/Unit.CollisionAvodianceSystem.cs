@@ -21,8 +21,8 @@ public partial struct Unit
         /// </summary>
         const int FLYING_LAYER = 32;
         /// <summary>
-        /// Distance from the leader, in group radii, beyond which a unit counts as cut off from its group, and can get the right of way.
-        /// Units whose group merely overlaps another one stay nearer to their leader, so they don't get it.
+        /// Distance from the leader, in group radii, beyond which a unit can count as cut off from its group. A much lower value would
+        /// include units whose group merely overlaps another group.
         /// </summary>
         const float LATE_DISTANCE = 3.5f;
         /// <summary>A unit counts as stuck if it moves more slowly than this fraction of its maximum speed.</summary>
@@ -101,7 +101,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
-                    // Units that still make progress on the march don't get the right of way: they would only push others aside.
+                    // A unit doesn't start to count as cut off while it makes progress on a march. With the right of way, it would only
+                    // push others aside.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);

@@ -170,7 +170,7 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Finds the unit's group. Returns false if components or the unit's slot are missing: this system then doesn't move the unit.
+            /// Finds the unit's group. Returns false if the unit has no slot in a group. This system then doesn't move the unit.
             /// </summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
@@ -201,8 +201,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Makes units that have reached their standing group look in the group's direction instead of their walking direction: their
-            /// last steps only make space for others, and can lead anywhere.
+            /// Makes a unit look in its group's direction at the end of a march. Without this, it would look in the direction of its last
+            /// steps, which is often random.
             /// </summary>
             static void LookAhead(ref SteeringBehaviour steering, Vector3 position, in Leader leader)
             {

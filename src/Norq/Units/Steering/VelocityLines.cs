@@ -13,13 +13,14 @@ struct Mover
 }
 
 /// <summary>
-/// Collects the limits for an agent's velocity that prevent collisions: up to one line for each edge, then one for each neighbour.
+/// Collects the lines that limit an agent's velocity to prevent collisions: first the lines for obstacles, then those for other agents.
 /// </summary>
 ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> buffer)
 {
     readonly Mover _mover = mover;
     /// <summary>
-    /// Reciprocals of two times: collisions are avoided within the time horizon, and agents that already overlap separate within one step.
+    /// Inverse of the time horizon, used to avoid future collisions, and inverse of the time step, used to separate agents that already
+    /// overlap.
     /// </summary>
     readonly float _perHorizon = 1 / horizon, _perFrame = 1 / deltaTime;
     readonly Span<VelocityLine> _lines = buffer;
@@ -99,8 +100,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Two rays enclose the velocities that lead into the edge, one ray for each end of the edge. At a convex corner, the ray leads just
-        // past the corner. At a concave corner, the ray continues the edge in a straight line.
+        // Two rays enclose the velocities with which the agent would hit the edge. Each ray leads past one end of the edge, or extends the
+        // edge if the corner there is concave.
         Vector2 before = -edges[from.previous].direction;
         var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
         var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };
@@ -128,11 +129,14 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return false;
     }
 
-    /// <summary>One side of the area of velocities that lead into an edge.</summary>
+    /// <summary>One of the two rays that enclose the velocities with which the agent would hit an obstacle's edge.</summary>
     struct SideRay
     {
         public Vector2 origin, direction;
-        /// <summary>Whether the ray runs along the neighbouring edge. It then adds no limit, because that edge has its own limit.</summary>
+        /// <summary>
+        /// Whether the ray runs along the obstacle's previous or next edge. The ray then adds no velocity limit, because that edge adds its
+        /// own.
+        /// </summary>
         public bool followsNeighbour;
     }
 

@@ -10,8 +10,8 @@ struct VelocityLine
 }
 
 /// <summary>
-/// Finds the velocity nearest to the desired one that is within the agent's speed and allowed by all <see cref="VelocityLine"/>s.
-/// Uses three nested linear programs.
+/// Finds the best velocity for an agent: as near as possible to the desired velocity, but not faster than the agent's maximum speed, and
+/// allowed by all <see cref="VelocityLine"/>s. Uses three nested linear programs.
 /// </summary>
 static class VelocitySolver
 {
@@ -70,7 +70,7 @@ static class VelocitySolver
     }
 
     /// <summary>
-    /// Finds a velocity if none respects all lines. Minimizes the largest distance by which the velocity crosses a line for another agent.
+    /// Finds a compromise if no velocity is allowed by all lines. It exceeds the limits that other agents set, but as little as possible.
     /// </summary>
     static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
     {
@@ -96,8 +96,7 @@ static class VelocitySolver
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
-        // Nearly parallel lines intersect so far away that their intersection isn't exact. The bisector's position is therefore calculated
-        // from the distances between the lines and the origin.
+        // Doesn't calculate the intersection of the lines, because this would be inaccurate for nearly parallel lines.
         float distance = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
         bisector.direction = turn / length;
         bisector.point = distance * new Vector2(-bisector.direction.y, bisector.direction.x);

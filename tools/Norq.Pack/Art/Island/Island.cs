@@ -4,17 +4,14 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The shape of the island map, which is 20 times as wide as the toy island on the table. Pieces of sand, felt and rock lie on top of one
-/// another, with vertical edges and ramps between them.
+/// The shape of the map's island, which looks like a toy: flat pieces of sand, felt and rock lie on top of each other. They have vertical
+/// edges, and ramps connect them.
 /// </summary>
 static class Island
 {
     public const int SIZE = 256;
     public const float WATER = -1.3125f;
-    /// <summary>
-    /// Radius of the lake on the map. Beyond it, the scenery in map/Land surrounds the map: more water, and a table 20 times as large as
-    /// the one on which the toy island stands.
-    /// </summary>
+    /// <summary>Radius of the lake around the island. Beyond it, the map's ground is hidden below scenery.</summary>
     public const float LAKE = 138;
 
     const float BED = -2;
@@ -95,7 +92,8 @@ static class Island
     }
 
     /// <summary>
-    /// Returns the height of the tile with this centre. A piece of the island only raises tiles that are completely on it.
+    /// Returns the height of the ground tile with this centre. A tile that crosses the edge of an island piece has the height of the lower
+    /// ground beside the piece.
     /// </summary>
     public static float TileHeight(float x, float z) => Top(x, z, TILE);
 

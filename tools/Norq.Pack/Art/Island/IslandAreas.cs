@@ -54,13 +54,11 @@ static class IslandAreas
         return sum / 49 + 0.3f;
     }
 
-    /// <summary>
-    /// Returns the id of the region whose centre is nearest; 0 at the meadow's edge and beyond it. The position is distorted first, so that
-    /// the borders between regions are wavy instead of straight.
-    /// </summary>
+    /// <summary>Returns the id of the region that contains a point, or 0 if none does.</summary>
     static int RegionAt(float x, float z)
     {
         if (Island.Pieces[1].Depth(x, z) < 2) return 0;
+        // Distorts the position, so that the borders between regions are wavy instead of straight.
         (x, z) = (x + 5 * MathF.Sin(z * 0.11f), z + 5 * MathF.Sin(x * 0.09f));
         return 1 + Array.IndexOf(s_regions, s_regions.MinBy(region => (region.x - x) * (region.x - x) + (region.z - z) * (region.z - z)));
     }

@@ -19,12 +19,12 @@ static class IslandCliffs
     /// </summary>
     const float RIM = 2.2f;
     /// <summary>
-    /// Vertical distance from the ground tiles to the rims that cover them. The level strips at the top of ramps have the same distance,
-    /// because a step between strip and rim would be visible as a thin dark line.
+    /// Height of an island piece's rim above the piece's ground. Ramps start at the rim's height, because even a small step between ramp
+    /// and rim would be visible as a dark line.
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// The vertical edge of an island piece takes its colour from the piece's top, at about this distance from the edge. Farther inside,
+    /// The vertical sides of an island piece have the colour of its top surface at about this distance from the edge. Farther inside,
     /// another piece with a different colour may lie on top.
     /// </summary>
     const float INSIDE = 1.2f;
@@ -58,7 +58,7 @@ static class IslandCliffs
         return mesh.End();
     }
 
-    /// <summary>Returns a height slightly below the ground at the foot of an edge.</summary>
+    /// <summary>Returns the height of a cliff's lower end: slightly below the ground, so that there is no gap.</summary>
     static float Foot(Vector3 at)
     {
         float foot = -2.2f;
@@ -91,7 +91,7 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            // The level strip at the top of the ramp needs side walls only where it extends beyond the edge of the island piece.
+            // Moves "end" from the ramp's top inwards, until it is on the island piece. The gap in between needs a side wall, too.
             Vector2 end = top + edge;
             for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= direction * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);

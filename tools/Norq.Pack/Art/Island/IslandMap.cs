@@ -13,9 +13,7 @@ static class IslandMap
     const float HOUSE = 2.5f;
     /// <summary>Units can't walk within these distances of the barn's centre, in x and z. The barn is longer from west to east.</summary>
     static readonly Vector2 BARN = new(4, 3.5f);
-    /// <summary>
-    /// A gap between the edges of hill and rock in which a single unit would get stuck. It is blocked like the ground of a house.
-    /// </summary>
+    /// <summary>Position of a narrow gap in which units would get stuck. The gap is blocked as if a house stood there.</summary>
     static readonly Vector3 GAP = new(140.3f, 6.5f, 174.6f);
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
@@ -69,7 +67,10 @@ static class IslandMap
 
     static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;
 
-    /// <summary>Makes a texture of the whole map that says what covers the ground: felt in red, sand in green, rock in blue.</summary>
+    /// <summary>
+    /// Makes a texture that says how much of each material covers the ground. Its red channel is for grass, which is made of felt, the
+    /// green channel for sand, and the blue channel for rock.
+    /// </summary>
     static Texture2D Control()
     {
         var texture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };

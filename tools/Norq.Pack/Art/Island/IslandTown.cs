@@ -5,10 +5,10 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq.Pack;
 
-/// <summary>Building ground on the meadow north of the hill: two plots with a lane between them.</summary>
+/// <summary>The area for buildings on the meadow north of the hill: two plots with a lane between them.</summary>
 static class IslandTown
 {
-    /// <summary>Size of the building ground, and width of the lane, in cells.</summary>
+    /// <summary>Size of the area for buildings, and width of the lane between its two plots, in grid cells.</summary>
     const int WIDTH = 96, DEPTH = 60, LANE = 6;
 
     static readonly Vector2Int s_corner = new(544, 740);

@@ -11,11 +11,7 @@ enum Ends
     None, Top, Bottom,
 }
 
-/// <summary>
-/// Builds a mesh from bodies with flat sides. Each body is attached to one bone. Its sides share vertices: a box has 8 vertices, not 24.
-/// This works because shaders read a triangle's normal only from its last vertex. Tangents contain the direction out of the body, which a
-/// shader uses to draw outlines.
-/// </summary>
+/// <summary>Builds a mesh from simple bodies with flat sides, such as boxes. Each body is attached to one bone.</summary>
 sealed class Facets
 {
     readonly List<Vector3> _vertices = [], _normals = [], _outward = [];
@@ -40,13 +36,12 @@ sealed class Facets
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
-        // Each face stores its normal in its first vertex, so every face needs a different first vertex. The last side starts at the top,
-        // because the face that closes the bottom uses the vertex below.
+        // Each face stores its normal in its first vertex, so two faces must never have the same first vertex.
         for (int i = 0; i < sides; i++)
         {
             int next = (i + 1) % sides, last = sides - 1;
             if (i < last) Side(first + i, first + next, first + sides + next, first + sides + i);
-            else Side(first + sides + last, first + last, first, first + sides);
+            else Side(first + sides + last, first + last, first, first + sides); // the bottom face begins with first + last
         }
         Span<int> end = stackalloc int[sides];
         for (int i = 0; i < sides; i++) end[i] = first + sides + i;
@@ -79,6 +74,7 @@ sealed class Facets
         Mesh mesh = new() { name = name };
         mesh.SetVertices([.. _vertices]);
         mesh.SetNormals([.. _normals]);
+        // The outline shader moves vertices in the direction of their tangents.
         mesh.SetTangents([.. _outward.ConvertAll(static outward =>
             new Vector4(outward.normalized.x, outward.normalized.y, outward.normalized.z, 0))]);
         mesh.SetColors([.. _colors]);

@@ -26,8 +26,8 @@ sealed class Figure(string name)
     const int MAX_FRAMES = 4096;
 
     /// <summary>
-    /// Values of shader properties for figures that are drawn by a mesh renderer instead of as units. Only set if a shader has no default
-    /// values for them.
+    /// Fallback values for shader properties that the game normally sets for each unit. They are needed when a mesh renderer draws the
+    /// figure.
     /// </summary>
     static readonly (string property, Vector4 value)[] s_defaults =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
@@ -49,7 +49,8 @@ sealed class Figure(string name)
         _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
 
     /// <summary>
-    /// Puts all shapes that are added to this bone or its descendants from now on into a separate mesh, which rotates independently.
+    /// Makes this bone the figure's turret, which rotates independently. Must be called before shapes are added to the turret, because they
+    /// go into a separate mesh.
     /// </summary>
     public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
 
