@@ -57,7 +57,7 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/package/check.bin", "0");
         _folder.Write("content/assets/food/soup.json", """
             {
-              // ids may be used before their objects
+              // an id may be used before the object that defines it
               "$type": "Norq.Tests.Pack.Recipe", "minutes": 12.5, "picture": { "$file": "soup.txt" }, "sides": ["@food/bread", "@food/soup"],
               "first": { "$type": "Norq.Tests.Pack.Step", "text": "boil", "next": "$serve" },
               "prices": { "list": [{ "Key": "cup", "Value": 2 }] },
