@@ -5,9 +5,9 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A fight between 20 groups of 20 units. In the baseline, groups only attack when ordered. In the other benchmark, they are
-/// <see cref="ArcadeUnitGroup"/>s, which find their own targets. Target: a frame then takes at most 1.3 times as long as in the baseline,
-/// and allocates nothing.
+/// Measures a frame of a fight between 20 groups of 20 units. In the baseline, groups only attack when ordered. The other benchmark uses
+/// <see cref="ArcadeUnitGroup"/>s, which find their enemies themselves. A frame with these groups should take at most 1.3 times as long as
+/// in the baseline, and allocate no memory.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights

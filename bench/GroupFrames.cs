@@ -92,7 +92,7 @@ public class SlotMatches
     const int COUNT = 100, ROW = 10;
 
     [Params(45, 180)] public int Turn;
-    /// <summary>Maximum distance between a unit and its slot before the formation is rotated, along x and along z.</summary>
+    /// <summary>Units start at random offsets from their slots in the formation. This is the maximum offset along each axis.</summary>
     [Params(0.1f, 1.5f)] public float Scatter;
 
     SlotAssignment _assignment;

@@ -65,8 +65,8 @@ end
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)
-        -- On the playable land, a lighthouse is only created when it comes into view. Its lamp is switched on then if
-        -- the lighthouse is lit.
+        -- The lighthouses on the playable land are only created when they come into view. The lamp of each new
+        -- lighthouse is switched on or off here.
         if not light.tower then
             local kind, place = Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z)
             local isThere, _, tower = Terrain:TryTakeUserdata(kind, place, 25)

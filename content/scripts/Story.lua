@@ -144,8 +144,8 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- Shows the text GOAL_line on the card. `canSend` adds a button that sends the player's companies to the pin, except
--- companies that are fighting.
+-- Shows an instruction on the card. `line` is the key of the instruction's text, without the prefix "GOAL_". `canSend`
+-- adds a button that sends the player's companies to the pin, except companies that are fighting.
 function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
@@ -158,7 +158,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the story currently takes place on the playable land. It then pauses while the camera shows the toy island.
+-- Whether the story currently takes place on the land. If so, the story waits while the camera is far from the land.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -240,7 +240,7 @@ function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
     if not x then return end
-    -- On the land, the fog lifts around the goal and around the lighthouse.
+    -- `goals.land` clears the fog around the goal, and its child "Light" clears the fog around the lighthouse.
     self.goals.land.position = self.pin.place
     light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)

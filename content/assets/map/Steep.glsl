@@ -1,5 +1,5 @@
-// Vertex shader for land with cliffs. Fragment shaders look up the colour of the land at the map position `ground`. On
-// cliffs, this is a position beside the cliff: the mesh's texture coordinates are the offset to it.
+// Vertex shader for land with cliffs. Cliffs have the same colour as the land beside them. Their texture coordinates
+// contain the offset from each vertex to the map position where this colour is looked up.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;

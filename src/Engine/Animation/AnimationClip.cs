@@ -74,8 +74,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// <param name="to">The current time. Less than <paramref name="from"/> if the time runs backwards.</param>
     /// <param name="isReversed">Whether both times are measured from the clip's end instead of its start.</param>
     /// <param name="player">
-    /// The component that plays the clip. Events without a text don't call its methods. Otherwise, an event that stops the
-    /// object's particles would also stop the clip.
+    /// The component that plays the clip. Events such as "Stop" are meant for other components of the object, such as particles, so they
+    /// don't call this component's methods.
     /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {

@@ -31,10 +31,9 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a layer can react to a trigger. If the trigger has already started a transition in another layer, this layer can only react
-    /// if it hasn't checked its transitions for this trigger yet.
+    /// Whether a trigger is set for a layer. A trigger that one layer has used stays set for the layers that haven't processed it yet.
     /// </summary>
-    /// <param name="handledTrigger">Serial number of the latest trigger for which the layer has checked its transitions.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>

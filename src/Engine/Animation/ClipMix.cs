@@ -3,9 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old clip to a new one. For a value that only one clip animates, a lower animator layer provides the other end of the
-/// blend. Without such a layer, values of the old clip aren't blended, and values of the new clip are blended from the object's values at
-/// the start of the blend.
+/// Blends from an old animation clip to a new one. If only one of the clips animates a value, this value is blended with the value from a
+/// lower animator layer, if there is one.
 /// </summary>
 sealed class ClipMix
 {

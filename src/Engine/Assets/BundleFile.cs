@@ -11,14 +11,24 @@ namespace Engine;
 /// <code>
 /// "NQBUNDL1"                            8 bytes
 /// length of the header                  4 bytes, little-endian
-/// header, a JSON object                 { "name": hash, "refs": [hash, ...], "objects": [object, ...] }
-///                                       object: { "id", "type", "name", "called", "at": [offset, length] }
+/// header                                a JSON object
 /// zeros up to a multiple of 16
-/// area                                  JSON texts of the objects, and binary arrays; offsets are relative to its start
+/// data area                             JSON texts of the objects, and binary arrays
 /// </code>
-/// In the header itself, "name" is the hash of the bundle's name, and "refs" are the name hashes of the bundles that it refers to.
-/// In an object, "name" is the address by which an asset is loaded, such as "icons/Sword". The loaded asset is then named "Sword",
-/// unless "called" contains another name. An asset without an address has a "name" such as "#Sword".
+/// The header's fields:
+/// <code>
+/// name                                  hash of the bundle's name
+/// refs                                  name hashes of the bundles that this bundle refers to
+/// objects                               a list with an entry for each object in the bundle
+/// </code>
+/// The fields of each entry:
+/// <code>
+/// id                                    number by which other objects refer to this object
+/// type                                  full name of the C# type
+/// name                                  address by which an asset is loaded, such as "icons/Sword"; "#Sword" if it has no address
+/// called                                name of the loaded asset; if missing, the last part of the address, such as "Sword"
+/// at                                    offset and length of the object's JSON text in the data area
+/// </code>
 /// </summary>
 sealed class BundleFile
 {

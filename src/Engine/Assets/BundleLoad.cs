@@ -43,9 +43,8 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Tries to cancel the linking of a bundle that is no longer needed, because the bundles that it refers to may be unloaded, too.
-    /// The caller must still <see cref="Take"/> the bundle and unload it: when the load is done if this method returns true, immediately if
-    /// it returns false.
+    /// Cancels the linking of a bundle that is no longer needed. Returns false if it is too late for that: the caller must then
+    /// <see cref="Take"/> and unload the bundle immediately. Otherwise, the caller must do so when the load is done.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

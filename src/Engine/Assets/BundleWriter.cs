@@ -113,8 +113,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        // decodedSize may decode a texture and keep the pixels in its fields. These fields have already been written here, so the decoded
-        // pixels aren't stored.
+        // decodedSize must be read after the object was written to the bundle. Reading it may decode a texture, and the decoded pixels
+        // would otherwise be written, too.
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         set.TryFind(target, out (ulong, ulong id) location);

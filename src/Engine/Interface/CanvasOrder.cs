@@ -99,7 +99,8 @@ sealed class CanvasOrder
     {
         Graphic graphic = element.graphic;
         if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
-        // Transparent vertices are only a reason to skip elements with the standard material: a custom material may ignore their alpha.
+        // Skips invisible elements. With a custom material, even an element with transparent vertices may be visible, because the material
+        // may ignore their alpha.
         if (element.step == MaskStep.None
             && (element.fade <= 0 || element.isTransparent && ReferenceEquals(material, StandardMaterials.canvas)))
             return -1;

@@ -29,13 +29,15 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
-    /// The side where the fill begins or, for Quarter and Half, the corner or side around which it rotates.
-    /// An index into the list for the current <see cref="fillMethod"/>:
-    /// Horizontal: left, right.
-    /// Vertical: bottom, top.
-    /// Quarter: lower left, upper left, upper right, lower right.
-    /// Half: bottom, left, top, right.
-    /// Circle: bottom, right, top, left.
+    /// The side or corner from which the fill grows, as a number whose meaning depends on the <see cref="fillMethod"/>:
+    /// <code>
+    ///               0             1             2              3
+    /// Horizontal    left          right
+    /// Vertical      bottom        top
+    /// Quarter       lower left    upper left    upper right    lower right
+    /// Half          bottom        left          top            right
+    /// Circle        bottom        right         top            left
+    /// </code>
     /// </summary>
     [Stored] int _fillStart;
 

@@ -80,8 +80,8 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the area of this mask, clipped by the enabled masks on its ancestors. The search for these ends at the nearest canvas that
-    /// is drawn separately, because masks outside such a canvas don't clip its graphics.
+    /// Returns the area of this mask, clipped by the enabled masks above it in the hierarchy. If the mask is inside a canvas that is drawn
+    /// separately, masks outside this canvas are ignored.
     /// </summary>
     ClipArea FindArea()
     {

@@ -24,7 +24,7 @@ static class SlideAxis
     }
 
     /// <summary>
-    /// Whether another pointer was the last to grab the handle and is pressed now. Keeps the handle from jumping between two pointers.
+    /// Whether the handle is held by another pointer than the given one. Prevents two pointers from moving the handle at the same time.
     /// </summary>
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 

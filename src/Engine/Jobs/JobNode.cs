@@ -47,8 +47,8 @@ abstract class JobNode
     }
 
     /// <summary>
-    /// Takes a batch to run; returns false if none is left. In similar jobs, a worker prefers the same batches, because the data of these
-    /// batches may still be in its cache.
+    /// Takes a batch to run; returns false if none is left. Each worker begins with its own range of batches. If the same job also ran in
+    /// the previous frame, the data of these batches may still be in the worker's cache.
     /// </summary>
     public bool TryTake(out int batch)
     {

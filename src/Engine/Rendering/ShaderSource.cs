@@ -29,8 +29,8 @@ namespace Engine;
 /// blend off|alpha|premultiplied|add|multiply|subtract|inverse|max
 /// source [_A] target [_B]                    blend factors, read from the material's properties _A and _B
 /// stencil TEST reference N pass OPERATION    the stencil test, and the operation if it passes
-/// lod N                                      level of detail
-/// below N                                    the pass is only drawn while passes with lod N are skipped
+/// lod N                                      only drawn if the shader's maximum level of detail is at least N
+/// below N                                    only drawn if the shader's maximum level of detail is less than N
 /// </code>
 /// The settings cull, depth, write, stencil, reference and pass can also be read from a property of the material, as in "cull [_Cull]".
 /// </summary>

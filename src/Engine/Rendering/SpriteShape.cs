@@ -59,8 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // Some sprites have borders along only one axis, such as a progress bar with round ends. The ends then use the mip level of the
-        // middle, so that both look equally sharp. To prevent aliasing, the ends' mip level is at most one level more detailed than usual.
+        // If a sprite has borders along only one axis, such as a progress bar with round ends, the borders should look as sharp as the
+        // middle. So they may use a mip level that is one step more detailed than necessary. Two steps could cause aliasing.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -158,12 +158,12 @@ static class SpriteShape
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 
     /// <summary>
-    /// Returns the lowest and the highest texture coordinate that may be read for a section of a sprite, along one axis.
-    /// These limits prevent pixels next to the section from bleeding in.
+    /// Returns the range of texture coordinates that may be read for a section of a sprite, along one axis.
+    /// This prevents pixels next to the section from bleeding in.
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
     /// <param name="isLong">
-    /// Whether the section is stretched or tiled. If so, the limits also exclude texels of the mip level that are only partly inside it.
+    /// Whether the section is stretched or tiled. The range then also excludes texels of the mip level that overlap the section's edge.
     /// </param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {

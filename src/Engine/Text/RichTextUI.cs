@@ -8,7 +8,9 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>Result of <see cref="ExactPixelsFor"/> when the vertices were last built: pixels per canvas unit, or 0.</summary>
+    /// <summary>
+    /// Pixels per canvas unit when the vertices were last built; 0 if letters couldn't be rasterised in their exact size.
+    /// </summary>
     float _pixels;
     /// <summary>Approximate pixels per local unit when the vertices were last built.</summary>
     float _roughPixels;

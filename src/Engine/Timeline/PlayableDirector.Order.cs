@@ -24,7 +24,8 @@ public sealed partial class PlayableDirector
     internal (int, long) priority { get; private set; }
 
     /// <summary>
-    /// Gives the director priority over all directors that started or resumed in earlier frames. Does nothing if playback just continues.
+    /// Gives the director priority over all directors that started or resumed in earlier frames.
+    /// Does nothing if the director is already playing, unless its time was set in the meantime.
     /// </summary>
     void RaisePriority()
     {

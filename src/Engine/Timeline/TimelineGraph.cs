@@ -171,7 +171,8 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        // Without this, clips that were paused at the end of this loop would start and end once more when the next loop begins.
+        // Forgets which clips were paused at the end of the timeline. Otherwise, they would start and end once more when the timeline
+        // begins again.
         foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }

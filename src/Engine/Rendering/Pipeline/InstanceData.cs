@@ -48,10 +48,10 @@ sealed class InstanceData
         }
     }
 
-    /// <param name="records">For each instance three matrix rows, then its "#instance" values.</param>
+    /// <param name="records">For each instance, three rows of its matrix, followed by the values of its shader properties.</param>
     /// <param name="values">
-    /// Property IDs of the vectors that follow the matrix in each record. Other properties get their values from the material.
-    /// If no IDs are given, the records must contain all "#instance" properties, in the order of the shader's declarations.
+    /// IDs of the shader properties that each record contains, in the same order. Properties that aren't listed get the material's values.
+    /// If the list is empty, each record must contain all "#instance" properties of the shader, in the order of their declarations.
     /// </param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {

@@ -115,7 +115,8 @@ public static class RenderPipeline
         RenderTexture image = RenderTexture.Borrow(wanted);
         try
         {
-            // Drawing onto a copy blends transparent objects in linear light, even if the target itself contains sRGB values.
+            // The camera draws onto a copy of the target's content, not directly onto the target. This way, transparent objects are blended
+            // in linear light, even if the target contains sRGB values.
             if (continuesTarget) CopyContent(target?.target ?? GraphicsDevice.screen, image.target);
             bool hasPostProcessing = Draw(camera, camera, image, last, post, ref isSmoothed);
             foreach (Camera overlay in camera.data.cameraStack ?? [])

@@ -63,8 +63,8 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // The mip level depends on how much the texture coordinates change per screen pixel. "at" itself can't be used for this, because it
-    // doesn't change where it was clamped, or within a block of the pixel effect.
+    // Chooses the mip level by texture coordinates that are neither clamped nor rounded to blocks. With "at", which may be clamped or
+    // rounded, the mip level would sometimes be wrong.
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);
@@ -97,8 +97,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // Masks ignore nearly transparent pixels of their texture, which paint programs often leave around a shape. They would make the mask's
-    // edge ragged. The final alpha can be close to 0, because a mask with a nearly invisible colour works, too.
+    // Masks ignore the nearly transparent pixels that paint programs often leave around a shape in a texture. Only the texture's alpha
+    // counts for this, so a mask still works if its own colour is nearly transparent.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;
