@@ -73,7 +73,8 @@ static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
-    // Comments such as "# @missing: 0590..05FF; Right_To_Left" contain the values of unassigned code points. Some use these long names.
+    // Maps long names of property values to their short names. The long names appear in comments of the data files, such as
+    // "# @missing: 0590..05FF; Right_To_Left", which contain the values of unassigned code points.
     Dictionary<string, string> aliases = new()
     {
         ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",

@@ -61,8 +61,8 @@ public class StartScreenTests
     }
 
     /// <summary>
-    /// The user agreement has a separate checkbox for the privacy notice, but only for five hours. The packaged file check.bin contains the
-    /// time at which these five hours start.
+    /// The packaged file check.bin determines when the user agreement stops showing a checkbox for the privacy notice: five hours after the
+    /// time in this file.
     /// </summary>
     [Theory]
     [InlineData("17990", true)]

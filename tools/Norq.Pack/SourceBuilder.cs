@@ -156,7 +156,8 @@ sealed class SourceBuilder(SourceSet set)
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
-            // Moves the child to the end of the list, so that a later source with the same name changes the next child with this name.
+            // Several children can have the same name. This child moves to the end of the list, so that the next JSON element with this
+            // name changes the next child.
             else if (known.Remove(child)) known.Add(child);
             Change(child, source, reader);
         }

@@ -19,7 +19,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
-    /// <summary>Whether a plain Lua table can select the overload that has this argument.</summary>
+    /// <summary>Whether overload resolution accepts a Lua table in place of an array for this argument.</summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }

@@ -183,7 +183,8 @@ public sealed partial class CivilianUnitSystem
                 case 0:
                     offset += step;
                     walker.steering.LookAt(walker.position, march.destination, 1);
-                    // Intentionally counts the unit's height above the ground twice, so the unit only rises to about half of the clearance.
+                    // MarchVertical is called with about twice the height to which the unit should rise. That's why the height above the
+                    // ground is counted twice here.
                     if (offset + height < low + march.clearance) break;
                     offset = low + march.clearance - height;
                     march.waypoint = 1;

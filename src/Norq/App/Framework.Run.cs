@@ -89,8 +89,8 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Unloads all scenes except the start scene, and destroys objects that scripts have created elsewhere. Otherwise, an old login screen
-    /// could stay on top of the new one.
+    /// Unloads all scenes except the start scene. Also destroys objects that scripts have created outside the unloaded scenes, such as an
+    /// old login screen that would stay on top of the new one.
     /// </summary>
     IEnumerator CloseScenes()
     {

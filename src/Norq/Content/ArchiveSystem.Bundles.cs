@@ -138,7 +138,8 @@ public sealed partial class ArchiveSystem
         TryDecreaseRc(index);
         if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;
         _bundles[index].Dependencies = false;
-        // Releases this bundle's references to its dependencies. The dependencies stay loaded, because other bundles still refer to them.
+        // Releases this bundle's references to its dependencies. The bundles that still use this bundle hold their own references to the
+        // same dependencies.
         foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 

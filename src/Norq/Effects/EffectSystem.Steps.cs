@@ -45,7 +45,8 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // New effects are started after Show, so that an effect that is replaced immediately never gets a scene object.
+        // Effects that start below don't get scene objects before the next frame. So no scene object is created for an effect that a newer
+        // effect replaces in the same frame.
         Bind();
         Unbind();
         EmptyContainers();

@@ -50,7 +50,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
-    /// <summary>Calculates where new shots land, and again when a shot or its target has moved.</summary>
+    /// <summary>Calculates the landing points of new shots, and updates them when a shot or its target has moved.</summary>
     protected override void OnUpdate()
     {
         // Both jobs need the same command buffer, so that the second job can cancel requests of the first job that are no longer needed.

@@ -10,8 +10,8 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Creates handles, called labels, by which entities can refer to assets. Further assets and blobs can be stored under each label.
-/// For the main thread only.
+/// Creates labels: handles by which entities can refer to assets. Each label stands for one asset, to which other assets and blobs can be
+/// attached. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {

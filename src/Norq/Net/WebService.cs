@@ -105,8 +105,8 @@ public sealed partial class WebService : Component
     /// <summary>Returns the request to which the response redirects; null if there is no redirect to follow.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
     {
-        // A request's first redirect is only followed if its code is 301 or 302. Later redirects may also have the codes 303, 307 and 308.
-        // This is intentional: the caller's handler receives responses that aren't followed.
+        // If the original request is answered with the code 303, 307 or 308, the caller's handler has to receive this response. Later
+        // redirects with these codes are followed.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)

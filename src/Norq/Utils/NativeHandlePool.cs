@@ -104,7 +104,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 
     public void Dispose() => _versions.Dispose();
 
-    /// <summary>Enumerates the indices of the slots that were in use when these versions were copied from the pool.</summary>
+    /// <summary>Enumerates the indices of the slots that were in use when the pool's versions were copied.</summary>
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)

@@ -181,7 +181,8 @@ public class AnimatorTests
     });
 
     /// <summary>
-    /// For example, an attack that is triggered again while it plays is repeated afterwards, unless something else interrupts it.
+    /// If an attack is triggered again while it plays, it is repeated after its end. But if another state interrupts the attack, it isn't
+    /// repeated.
     /// </summary>
     [Theory]
     [InlineData("shut", "open")]

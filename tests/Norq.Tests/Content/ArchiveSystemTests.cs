@@ -19,10 +19,11 @@ public class ArchiveSystemTests
     const int SIZE = 1024;
 
     /// <summary>
-    /// Opens an archive with one bundle per letter of the names. Each bundle contains a recipe, a template and a scene, and counts as 1 KB
-    /// of memory. "a" depends on "b" and "c".
+    /// Opens an archive with small bundles. Each bundle contains a recipe, a template and a scene, and counts as 1 KB of memory. The bundle
+    /// "a" depends on "b" and "c".
     /// </summary>
-    /// <param name="isCyclic">Whether "a", "b" and "c" all depend on each other. The names must then be "abc".</param>
+    /// <param name="names">The names of the bundles. Each name is a single letter.</param>
+    /// <param name="isCyclic">Whether the bundles "a", "b" and "c" all depend on each other. There must be no other bundles then.</param>
     internal static ArchiveSystem Open(string names = "abcd", bool isCyclic = false)
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;

@@ -70,7 +70,9 @@ public sealed class ContainerTests : IDisposable
         Assert.Equal(["file"], Directory.GetFiles(_folder["new"]).Select(Path.GetFileName));
     }
 
-    /// <summary>The file is compressed from 72 bytes to 14. The buffer into which it is decompressed must be large enough.</summary>
+    /// <summary>
+    /// The file is much smaller than its uncompressed content. So this also tests whether the reader allocates a large enough buffer.
+    /// </summary>
     [Fact]
     public void A_file_of_another_writer_can_be_read()
     {

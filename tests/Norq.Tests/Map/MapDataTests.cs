@@ -196,10 +196,8 @@ public class MapDataTests
         return wood;
     }
 
-    /// <summary>
-    /// Creates a template with ten parts, each of which is a template with ten parts, and so on. If the depth is 1, the template contains
-    /// itself instead.
-    /// </summary>
+    /// <summary>Creates a chain of templates, each of which contains the next one ten times.</summary>
+    /// <param name="depth">The number of templates. If it is 1, the only template contains itself.</param>
     static TerrainDrawables Nested(int depth) => new()
     {
         data = [],

@@ -82,7 +82,7 @@ public class ChartTests
         Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
         chart.SetValue(2, 0);
         TestEngine.Frame(0.25f);
-        // When one value changes, the others are animated too: from their previous value 0.5 to 1, although they had already reached 1.
+        // While the changed value is animated, all others repeat their own last change, from 0.5 to 1. This is intended.
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());

@@ -196,8 +196,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // When members are assigned to slots, squared distances are rounded to multiples of 1/56 of the longest one. So members may still
-        // have to walk a little.
+        // Ideally, each member is assigned to the slot on which it stands. A slot nearby is accepted, too, because the assignment rounds
+        // squared distances to multiples of 1/56 of the longest one.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -443,8 +443,8 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // Turns the visible member into a siege unit and kills it. TryGetMembersData must no longer return it, although its slot stays
-        // marked as alive.
+        // A virtual slot belongs to a siege unit, and stays marked as alive when the unit dies. TryGetMembersData must leave out the dead
+        // unit.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);

@@ -44,9 +44,8 @@ public class KindTests
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
-        /// <summary>
-        /// Creates a soldier of the enemy group, and adds it with these marks to the other group's list of enemies.
-        /// </summary>
+        /// <summary>Creates an enemy soldier, and adds it to the list of enemies of <see cref="leader"/>'s group.</summary>
+        /// <param name="marks">The soldier's marks in this list.</param>
         public Entity AddEnemy(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
             Entity target = Soldier(enemy, new Vector3(0, 0, 10));

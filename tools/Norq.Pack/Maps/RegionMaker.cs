@@ -15,8 +15,8 @@ public static class RegionMaker
     /// <summary>Number of smoothing passes, and approximate number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Two regions only count as neighbours if they share a border with more than this many grid positions. A border along a single cell is
-    /// too short: it counts as a mere corner.
+    /// Number of grid positions on one side of a cell: both ends and the middle. Regions only count as neighbours if they share a border
+    /// with more grid positions than this.
     /// </summary>
     const int CORNER = 3;
 
@@ -50,7 +50,8 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // Changes cell d, because its other corners are checked later. Changing a, b or c could undo an earlier correction.
+                // Changes cell d, because its other corners haven't been checked yet. Changing another cell could make a corner invalid
+                // that has already been checked.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }

@@ -14,7 +14,8 @@ public sealed partial class AreaOfInterestSystem
     public static bool ViewGizmosInterestPoints;
 
     /// <summary>
-    /// The map's top-level named points, grouped by name. The values are indices in <see cref="TerrainAreaOfInterests.interestPoints"/>.
+    /// The named points at which a path such as "harbour/pier" can begin, grouped by name. The values are indices in
+    /// <see cref="TerrainAreaOfInterests.interestPoints"/>.
     /// </summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 

@@ -49,7 +49,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         ReleaseLines();
     }
 
-    /// <summary>Sets the mark of a region. Has no effect if there is no region with this id.</summary>
+    /// <summary>Marks a region with a number, such as the number of its owner. The outline's colour depends on this number.</summary>
     /// <param name="mark">A number above 0, or 0 to remove the mark.</param>
     /// <param name="active">Whether the outline has its normal material, or the one for inactive regions.</param>
     public void SetMark(int id, int mark, bool active = true)

@@ -21,7 +21,7 @@ public sealed partial class CameraSystem
 
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
-    /// <summary>Draws the layers that have no layer camera. Only used while there are layer cameras.</summary>
+    /// <summary>An additional camera that draws the layers for which there is no layer camera.</summary>
     Camera? _mainLayersCamera;
 
     public Handle<LayerCamera> CreateLayerCamera(int order, int[] layers)

@@ -28,10 +28,7 @@ public sealed partial class CameraSystem : GameSystem
         set => UpdateCamera(value, force: false);
     }
 
-    /// <summary>
-    /// A bit for each layer to draw, in addition to the layers of layer cameras. Changes don't take effect immediately, but at the latest
-    /// when <see cref="Camera"/> is set to a different camera.
-    /// </summary>
+    /// <summary>Bit mask of the layers to draw. Set it before <see cref="Camera"/>: later changes aren't applied immediately.</summary>
     public int CullingMask { get; set; }
     /// <summary>Height of the ground that the camera looks at.</summary>
     public float Plane { get; set; }

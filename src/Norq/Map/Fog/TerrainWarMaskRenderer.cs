@@ -105,8 +105,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     internal static void ClearRevealers() => s_revealers.Clear();
 
     /// <summary>
-    /// Creates a new mask. Areas that were revealed with <see cref="Reveal(Vector3, float)"/> but aren't painted yet will be painted into
-    /// the new mask, because this method can be called again for the same map.
+    /// Creates a new mask, which replaces any previous one. Areas that were revealed with <see cref="Reveal(Vector3, float)"/> but not
+    /// painted yet aren't lost: they will be painted into the new mask.
     /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {

@@ -15,7 +15,7 @@ public sealed partial class WastelandListener : Engine.Behaviour
 
     /// <summary>Whether the burnt land below the object has healed.</summary>
     public bool HasEnter { get; private set; }
-    /// <summary>Whether it is known yet if the burnt land below the object has healed.</summary>
+    /// <summary>Whether the land's state, burnt or healed, has been determined since this component was enabled.</summary>
     public bool HasInit { get; private set; }
 
     public void OnEnter() => onEnter.Invoke();

@@ -68,8 +68,8 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Removes the triangle at a corner of the cell from a shape. Returns the triangle at the opposite corner if the shape contains it,
-    /// otherwise an empty shape.
+    /// Removes half of the cell from a shape: the triangle at one corner. Returns the other half of the cell if the shape contains all of
+    /// it, otherwise an empty shape.
     /// </summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {

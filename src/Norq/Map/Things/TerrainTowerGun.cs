@@ -35,8 +35,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // Also resets the trigger "Idle", because it could interrupt this shot. But if the current state may need "Idle" to end, the
-        // trigger is kept.
+        // Resets the trigger "Idle", which could interrupt this shot. Keeps it if the animator may need it to leave its current state.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }

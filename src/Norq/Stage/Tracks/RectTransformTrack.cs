@@ -28,7 +28,10 @@ public partial struct RectTransformData
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>All fields are marked as not set, by the value NaN. Such fields get their values when a clip begins.</summary>
+    /// <summary>
+    /// All values are missing, which is marked by NaN. Missing values at a clip's start are taken from the animated rectangle. Missing
+    /// values at a clip's end are the same as at its start.
+    /// </summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,

@@ -110,14 +110,14 @@ struct PathToLeader : IComponent
     {
         next = default;
         Vector2 position = member.Get<LocalTransform>().Position.xz(), leaderPosition = leader.Get<LocalTransform>().Position.xz();
-        // All paths lead to the leader, so they only help members that are farther from the leader than their slot is.
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, DIRECT_DISTANCE)
+            // The path leads to the leader, so it only helps if the slot is closer to the leader than the member is.
             && (leaderPosition - position).magnitude > (leaderPosition - slot).magnitude
             && TryGetNextPoint(member, leader, obstacles, slot, out next);
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. The flow field then offers no detour, because it only leads around blocked
+    /// Whether all cells on the line and next to it are free. Members then walk straight, because the flow field only leads around blocked
     /// cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)

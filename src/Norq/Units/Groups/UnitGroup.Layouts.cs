@@ -159,7 +159,7 @@ public partial struct UnitGroup
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // If slots were removed since they were assigned, the index can be too high. The member then uses its own slot.
+        // The assigned slot may no longer exist, because slots can be removed. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

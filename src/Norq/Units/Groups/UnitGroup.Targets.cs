@@ -68,8 +68,7 @@ public partial struct UnitGroup
         Vector3 direction = target - position, axis = Vector3.Cross(min, max);
         if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, direction).y >= 0;
         float afterMin = Vector3.Dot(Vector3.Cross(min, direction), axis), beforeMax = Vector3.Dot(Vector3.Cross(direction, max), axis);
-        // The sector extends clockwise from min to max. If axis.y is negative, it is larger than half a circle. It then contains the target
-        // unless the target is in the rest of the circle, where afterMin and beforeMax are positive.
+        // If axis.y is negative, the sector is larger than half a circle. It then contains the target if the rest of the circle doesn't.
         return axis.y < 0 ? !(afterMin > 0 && beforeMax > 0) : afterMin >= 0 && beforeMax >= 0;
     }
 

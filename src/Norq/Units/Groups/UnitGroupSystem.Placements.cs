@@ -24,8 +24,8 @@ public sealed partial class UnitGroupSystem
     internal void RemoveDeadMembers(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
-        // The health ratio is the fraction of the group's slots whose members may be alive. While it is below 1, removing the slots of dead
-        // members could therefore kill more members.
+        // A health ratio of 0.5 kills 5 of 10 members. If their slots were then removed, the ratio would apply to the other 5 members and
+        // kill some of these, too.
         bool hasFullHealth = group.Get<UnitGroup.HealthRatio>().value == 1;
         RemoveSlots(group, slot => (hasFullHealth || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
     }

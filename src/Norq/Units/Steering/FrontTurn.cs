@@ -31,7 +31,7 @@ struct FrontTurn(in Mover mover)
     /// </param>
     /// <param name="minFarCosine">Like <paramref name="minCosine"/>, but for agents and edges that aren't close to this agent.</param>
     /// <param name="minGap">
-    /// Smallest number by which the weight is divided. Limits the weight of agents and edges that touch this agent.
+    /// Limits the weight of agents and edges that touch this agent. The smaller this value, the higher the limit.
     /// </param>
     void Add(Vector2 offset, float radii, float minCosine, float minFarCosine, float minGap)
     {

@@ -101,8 +101,7 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
-                    // A unit doesn't start to count as cut off while it makes progress on a march. With the right of way, it would only
-                    // push others aside.
+                    // A unit isn't given the right of way while it makes progress on a march, because it would only push other units aside.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);

@@ -100,8 +100,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Two rays enclose the velocities with which the agent would hit the edge. Each ray leads past one end of the edge, or extends the
-        // edge if the corner there is concave.
+        // The velocities with which the agent would hit the edge lie between two rays, one for each end of the edge.
         Vector2 before = -edges[from.previous].direction;
         var left = new SideRay { origin = _perHorizon * start, direction = from.isConvex ? LeftTangent(start, radius) : -from.direction };
         var right = new SideRay { origin = _perHorizon * end, direction = to.isConvex ? RightTangent(end, radius) : from.direction };

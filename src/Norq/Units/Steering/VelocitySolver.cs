@@ -96,7 +96,8 @@ static class VelocitySolver
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
-        // Doesn't calculate the intersection of the lines, because this would be inaccurate for nearly parallel lines.
+        // The bisector's distance from the origin. The intersection of the two lines isn't used, because it would be inaccurate if they are
+        // nearly parallel.
         float distance = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
         bisector.direction = turn / length;
         bisector.point = distance * new Vector2(-bisector.direction.y, bisector.direction.x);

@@ -24,8 +24,8 @@ static class IslandCliffs
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// The vertical sides of an island piece have the colour of its top surface at about this distance from the edge. Farther inside,
-    /// another piece with a different colour may lie on top.
+    /// Each cliff has the colour of the ground above it. The colour is taken from a point about this far inside the cliff's edge, because
+    /// another island piece with a different colour may begin farther inside.
     /// </summary>
     const float INSIDE = 1.2f;
 
@@ -91,7 +91,7 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            // Moves "end" from the ramp's top inwards, until it is on the island piece. The gap in between needs a side wall, too.
+            // There may be a gap between the ramp's top and the island piece. Finds the gap's end, because the gap needs a side wall, too.
             Vector2 end = top + edge;
             for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= direction * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);

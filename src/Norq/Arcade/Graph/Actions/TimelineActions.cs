@@ -32,7 +32,7 @@ public sealed class TimelineAction : Action<TimelineData>
     {
         double before = _time;
         _time = _timeline.time;
-        // The timeline never stops if another event has made it loop or hold its last values. This action then ends at the timeline's end.
+        // The action ends when the timeline has played once, even if another event has made the timeline loop or hold its last values.
         bool continues = _timeline.extrapolationMode == DirectorWrapMode.None || _time >= before && _time < _timeline.duration;
         return _timeline.state == PlayState.Playing && continues ? Status.RUNNING : Status.SUCCESS;
     }
@@ -75,8 +75,8 @@ struct TimelineTimer(PlayableDirector player, double seconds)
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
-        // The timeline can be up to two frames behind this timer: the first and the current one. Finishes it now, so that later actions
-        // find its final values.
+        // The timeline can be up to two frames behind this timer. Moves the timeline to its end now, so that later actions find its final
+        // values.
         if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
             TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;
