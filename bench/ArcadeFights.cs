@@ -5,9 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Measures a frame of a fight between 20 groups of 20 units. In the baseline, groups only attack when ordered. The other benchmark uses
-/// <see cref="ArcadeUnitGroup"/>s, which find their enemies themselves. A frame with these groups should take at most 1.3 times as long as
-/// in the baseline, and allocate no memory.
+/// A fight between groups that find their enemies themselves, compared with groups that are ordered to attack. Target: at most 1.3 times as
+/// long, nothing allocated.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights

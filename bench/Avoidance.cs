@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Collision avoidance between 5,000 agents that want to walk in opposite directions. The baseline tests the distances between all pairs.
-/// Targets: one worker takes at most 0.25 times as long as the baseline, and all workers take at most 0.4 times as long as one worker.
+/// Collision avoidance between 5,000 agents, compared with testing the distances between all pairs. Target: at most 0.25 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(20), WarmupCount(60)]
 public class Avoidance
@@ -59,6 +58,7 @@ public class Avoidance
     [Benchmark]
     public void OneWorker() => Avoid(onOneWorker: true);
 
+    /// <summary>Target: at most 0.4 times as long as on one worker.</summary>
     [Benchmark]
     public void AllWorkers() => Avoid(onOneWorker: false);
 

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A battle between 8,000 visible soldiers. One benchmark runs only their collision avoidance, the other one runs everything else. Target:
-/// everything else takes at most as long as the collision avoidance, and allocates nothing.
+/// A battle of 8,000 soldiers without collision avoidance. The baseline is the collision avoidance alone. Target: not longer than the
+/// baseline, nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updates of a canvas with 2,000 images. The baseline writes the vertices of 2,000 rectangles into an array. Target: if at most the
-/// colour or transparency of one image has changed, an update takes a small fraction of the baseline's time. No update may allocate memory.
+/// Updating a canvas with 2,000 images, compared with writing the vertices of 2,000 rectangles. Target: a small fraction of the time,
+/// nothing allocated.
 /// </summary>
 public class CanvasUpdates
 {
@@ -67,6 +67,7 @@ public class CanvasUpdates
         Canvas.PrepareAll();
     }
 
+    /// <summary>Has no target for its time, because all images have moved.</summary>
     [Benchmark]
     public void AllMoved()
     {

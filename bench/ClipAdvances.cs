@@ -4,10 +4,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>
-/// A component with fields to animate. The fields contain ten numbers in total, like the position, rotation and scale of a transform, so
-/// that animating this component can be compared with animating a transform.
-/// </summary>
+/// <summary>A component with ten numbers to animate, as many as in a transform's position, rotation and scale.</summary>
 [Stored]
 public sealed partial class Shape : Component
 {
@@ -15,10 +12,7 @@ public sealed partial class Shape : Component
     public Vector4 colour;
 }
 
-/// <summary>
-/// Plays a clip on 1,000 objects. The clip animates either their transforms or the fields of their <see cref="Shape"/>. The baseline only
-/// evaluates a curve for each animated number. Targets: at most 0.5 times the baseline's time for transforms, and 0.75 times for shapes.
-/// </summary>
+/// <summary>Playing a clip on 1,000 objects, compared with only evaluating a curve for each animated number.</summary>
 public class ClipAdvances
 {
     const int OBJECTS = 1000, CURVES = 10, KEYS = 8;
@@ -95,9 +89,11 @@ public class ClipAdvances
         }
     }
 
+    /// <summary>Target: at most 0.5 times as long as the baseline.</summary>
     [Benchmark]
     public void Transforms() => Advance();
 
+    /// <summary>Animates the fields of <see cref="Shape"/>. Target: at most 0.75 times as long as the baseline.</summary>
     [Benchmark]
     public void Fields() => Advance();
 

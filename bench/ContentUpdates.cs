@@ -13,8 +13,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Bench;
 
 /// <summary>
-/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline downloads 5 files at a time, and writes, flushes and
-/// renames each file without checking it. Target: at most 1.5 times as long as the baseline.
+/// Downloading an update of 2,000 files from this machine, compared with a client that stores the files without checking them. Target: at
+/// most 1.5 times as long.
 /// </summary>
 [WarmupCount(1), IterationCount(4), InvocationCount(1)]
 public class ContentUpdates
@@ -68,7 +68,7 @@ public class ContentUpdates
     {
         using var client = new HttpClient();
         var files = new ConcurrentQueue<string>(_manifest.items.Select(item => ArchiveManifest.GetFileNameFromHashValue(item.uuid)));
-        Task.WhenAll(Enumerable.Range(0, 5).Select(async _ =>
+        Task.WhenAll(Enumerable.Range(0, 5).Select(async _ => // 5 downloads at a time, like the game
         {
             while (files.TryDequeue(out string? name))
             {

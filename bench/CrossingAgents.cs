@@ -5,9 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Calculating the velocities of 5,000 agents in two crowds that walk through each other. The baseline tests the distances between all
-/// pairs. Targets: one worker takes at most 0.25 times as long as the baseline, and all workers take at most 0.4 times as long as one
-/// worker. Nothing is allocated.
+/// Collision avoidance between two crowds that walk through each other, compared with testing the distances between all pairs of agents.
+/// Target: at most 0.25 times as long, nothing allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]
 public class CrossingAgents
@@ -75,6 +74,7 @@ public class CrossingAgents
     }
 
     [Benchmark] public void OneWorker() => Update(onOneWorker: true);
+    /// <summary>Target: at most 0.4 times as long as on one worker.</summary>
     [Benchmark] public void AllWorkers() => Update(onOneWorker: false);
 
     void Update(bool onOneWorker)

@@ -6,8 +6,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Turning the map's records of 10,000 objects into instance data for the graphics card, on one worker, compared with only calculating
-/// their matrices. Target: at most 7 times as long.
+/// Creating the instance data of 10,000 map objects on one worker, compared with only calculating their matrices. Target: at most 7 times
+/// as long.
 /// </summary>
 [InvocationCount(8), IterationCount(200), WarmupCount(100)]
 public class Drawables

@@ -6,8 +6,8 @@ using Silk.NET.OpenGL;
 namespace Norq.Bench;
 
 /// <summary>
-/// Making 2,000 draw calls of one triangle each through the graphics device, compared with making the same OpenGL calls directly. Nothing
-/// is rasterised. Target: at most 1.3 times as long, nothing allocated.
+/// Making 2,000 draw calls through the graphics device, compared with calling OpenGL directly. Target: at most 1.3 times as long, nothing
+/// allocated.
 /// </summary>
 public unsafe class Draws
 {

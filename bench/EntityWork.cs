@@ -75,8 +75,7 @@ public abstract class EntityBenchmark
 }
 
 /// <summary>
-/// Moving 100,000 entities, compared with moving as many positions in plain arrays.
-/// Targets: one worker takes at most 1.25 times as long, all workers at most 0.3 times as long as one; nothing allocated.
+/// Moving 100,000 entities, compared with moving positions in plain arrays. Target: at most 1.25 times as long, nothing allocated.
 /// </summary>
 public class EntityMoves : EntityBenchmark
 {
@@ -90,6 +89,7 @@ public class EntityMoves : EntityBenchmark
     [Benchmark(Baseline = true)] public void PlainArrays() => MoveArrays(_positions, _velocities, 0.016f);
     [Benchmark] public void OneWorker() => _movers.Schedule(new Move { time = 0.016f }).Complete();
     [Benchmark] public void OneWorkerRowByRow() => _movers.Schedule(new MoveRows { time = 0.016f }).Complete();
+    /// <summary>Target: at most 0.3 times as long as on one worker.</summary>
     [Benchmark] public void AllWorkers() => _movers.ScheduleParallel(new Move { time = 0.016f }).Complete();
 }
 

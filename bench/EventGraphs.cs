@@ -5,8 +5,8 @@ using Norq.Arcade;
 namespace Norq.Bench;
 
 /// <summary>
-/// Starting, updating and ending 100 graphs of 10 actions each, compared with a loop that calls the same actions from a list.
-/// Target: at most 3.5 times as long, nothing allocated.
+/// Running 100 graphs of 10 actions each, compared with calling the same actions from a list. Target: at most 3.5 times as long, nothing
+/// allocated.
 /// </summary>
 public class EventGraphs
 {

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a fog mask of 1,024 x 1,024 texels after 200 revealers with a radius of 10 units have moved, compared with
-/// copying the mask once. Target: at most 40 times as long.
+/// Updating a fog mask after 200 revealers have moved, compared with copying the mask once. Target: at most 40 times as long.
 /// </summary>
 public class FogMasks
 {

@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating 100 groups of 100 units for a frame, compared with summing the positions of their members. Half of the groups march, and a
-/// quarter attack the remaining quarter. Target: at most 4 times as long.
+/// Updating 100 groups of 100 units for a frame, compared with summing their units' positions. Target: at most 4 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class GroupFrames
@@ -84,8 +83,8 @@ public class GroupFrames
 }
 
 /// <summary>
-/// Assigning 100 units to the slots of their square formation after it was rotated. The baseline is the step before the assignment, which
-/// calculates a weight for each pair of a unit and a slot. Target: at most 30 times as long as the baseline.
+/// Assigning 100 units to the slots of their rotated formation, compared with calculating the weights for this. Target: at most 30 times as
+/// long.
 /// </summary>
 public class SlotMatches
 {
@@ -119,8 +118,7 @@ public class SlotMatches
 }
 
 /// <summary>
-/// Two teams that search for targets in every frame, but are too far apart to find any. The baseline is a frame in which the behaviour that
-/// searches is disabled.
+/// Two teams that search for targets in every frame, but are too far apart to find any. The baseline is a frame without searches.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
 public abstract class TargetSearches
@@ -206,8 +204,8 @@ public class SingleUnitGroups : TargetSearches
 }
 
 /// <summary>
-/// 1,000 units that search for enemies in the same frame and find none. The baseline tests the distances between all pairs of units.
-/// Target: at most 0.1 times as long as the baseline.
+/// 1,000 units that search for enemies and find none, compared with testing the distances between all pairs. Target: at most 0.1 times as
+/// long.
 /// </summary>
 [InvocationCount(4), IterationCount(200), WarmupCount(200)]
 public class TeamSearches

@@ -5,9 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Measures the CPU time of a single call that draws 10,000 instances of a mesh, with all their data in one array. The baseline passes
-/// matrices and other values in separate arrays, and needs a call for every 1,023 instances. Target: the single call takes at most a fifth
-/// of the baseline's time, and allocates nothing.
+/// The CPU time for drawing 10,000 instances of a mesh with one call, compared with a call for every 1,023 instances. Target: at most 0.2
+/// times as long, nothing allocated.
 /// </summary>
 public class InstanceDraws
 {

@@ -7,8 +7,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas with 100 short texts for one frame. The baseline only shapes 100 texts. Targets: if all texts have changed, the update
-/// takes at most 2.1 times as long as the baseline; if no text has changed, it takes almost no time. Nothing is allocated.
+/// Updating a canvas after its 100 texts have changed, compared with only shaping the texts. Target: at most 2.1 times as long, nothing
+/// allocated.
 /// </summary>
 public class Labels
 {
@@ -55,6 +55,7 @@ public class Labels
         Canvas.PrepareAll();
     }
 
+    /// <summary>Target: almost no time.</summary>
     [Benchmark]
     public void Unchanged() => Canvas.PrepareAll();
 

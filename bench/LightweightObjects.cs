@@ -7,8 +7,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating 10,000 lightweight objects on hilly ground: their heights, and whether they are in view. The baseline only calculates the
-/// heights. Target: at most 1.5 times as long as the baseline.
+/// Updating the heights and the visibility of 10,000 lightweight objects, compared with only calculating the heights. Target: at most 1.5
+/// times as long.
 /// </summary>
 public class LightweightObjects
 {

@@ -7,8 +7,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Updating a canvas for a frame after a list of 2,000 rows has scrolled. Each row has an image and a text, and about 25 rows are visible.
-/// The baseline moves the same 4,000 objects and calculates their new positions. Target: at most 8 times as long, nothing allocated.
+/// Updating a canvas after a list of 2,000 rows has scrolled, compared with only moving the rows' objects. Target: at most 8 times as long,
+/// nothing allocated.
 /// </summary>
 public class LongLists
 {

@@ -134,10 +134,7 @@ public class LuaVector : LuaBenchmark
     [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
-/// <summary>
-/// C# calls a Lua function with one argument and one result. For each call, the game's own library also installs an error handler, which
-/// adds a traceback to errors. This is included in its time.
-/// </summary>
+/// <summary>C# calls a Lua function. The time of the game's own library includes installing an error handler for each call.</summary>
 public class LuaCallback : LuaBenchmark
 {
     LuaFunction _ours = null!;

@@ -6,11 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Bench;
 
-/// <summary>
-/// Searches for 200 long paths on a large map with rocks. The baseline is a simple search that keeps an array entry for each cell of the
-/// map. Targets: on one worker, the game's search takes at most 1.1 times as long as the baseline. On all workers, it takes at most 0.6
-/// times as long as on one worker.
-/// </summary>
+/// <summary>Searching for 200 long paths on a large map, compared with a simple search. Target: at most 1.1 times as long.</summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
 public class LongPaths
 {
@@ -81,6 +77,7 @@ public class LongPaths
         return found;
     }
 
+    /// <summary>Target: at most 0.6 times as long as on one worker.</summary>
     [Benchmark]
     public void AllWorkers()
     {
@@ -94,6 +91,7 @@ public class LongPaths
         JobSystem.EndFrame();
     }
 
+    /// <summary>A simple path search that keeps an array entry for each cell of the map.</summary>
     sealed class FlatSearch(NavMesh grid)
     {
         record struct Node(int Index, int X, int Y, float G, float H);

@@ -55,8 +55,7 @@ public class MapBoxes
 }
 
 /// <summary>
-/// Reading the ground's height at 10,000 random positions from a quadtree, compared with a plain grid that has a height for every unit of
-/// length. Target: at most 9 times as long.
+/// Reading the ground's height at 10,000 random positions from a quadtree, compared with a plain grid. Target: at most 9 times as long.
 /// </summary>
 public class MapHeights
 {

@@ -7,9 +7,10 @@ using BenchmarkDotNet.Order;
 using BenchmarkDotNet.Running;
 using BenchmarkDotNet.Toolchains.InProcess.Emit;
 
-// Most classes compare some code of the program with a baseline: simpler code that is measured in the same run. Targets in the classes'
-// comments say how long the code may take, usually as a multiple of the baseline. On a busy machine, read the column Min.
-// To run all benchmarks: dotnet run -c Release --project bench; to run only some, add: -- --filter '*Transforms*'
+// Most classes compare the program's code with simpler code, the baseline. Targets in comments are maximum times, usually relative to the
+// baseline. On a busy machine, read the column Min.
+// All benchmarks:  dotnet run -c Release --project bench
+// Some benchmarks: dotnet run -c Release --project bench -- --filter '*Transforms*'
 var config = ManualConfig.CreateEmpty()
     .AddJob(Job.Default.WithToolchain(InProcessEmitToolchain.Instance).WithWarmupCount(5).WithIterationCount(20))
     .AddDiagnoser(MemoryDiagnoser.Default)

@@ -6,9 +6,8 @@ using Silk.NET.OpenGL;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame that culls, sorts and draws 2,000 renderers, compared with a frame that makes the same OpenGL calls directly and in the best
-/// order. Each renderer has a mesh of its own with one triangle, and one of 50 materials. Nothing is rasterised.
-/// Target: at most 1.1 times as long, nothing allocated.
+/// Culling, sorting and drawing 2,000 renderers, compared with making the same OpenGL calls directly. Target: at most 1.1 times as long,
+/// nothing allocated.
 /// </summary>
 public unsafe class SceneDraws
 {
@@ -108,7 +107,7 @@ public unsafe class SceneDraws
         fixed (Matrix4x4* matrices = _matrices)
             for (int i = 0; i < COUNT; i++)
             {
-                if (i % (COUNT / MATERIALS) == 0) _gl.Uniform4(_color, i, 0f, 0f, 1f);
+                if (i % (COUNT / MATERIALS) == 0) _gl.Uniform4(_color, i, 0f, 0f, 1f); // as if sorted by material
                 _gl.UniformMatrix4(_matrix, 1, false, (float*)(matrices + i));
                 _gl.BindVertexArray(_arrays[i]);
                 _gl.DrawElements(PrimitiveType.Triangles, 3, DrawElementsType.UnsignedShort, null);

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame, 1,000 shots start with a muzzle flash, and 1,000 earlier ones hit and end. Each flash and each bullet has three parts.
-/// The baseline creates and destroys the same entities directly. Target: at most 3.5 times as long as the baseline.
+/// In each frame, 1,000 shots start and 1,000 earlier ones hit. The baseline only creates and destroys their entities. Target: at most 3.5
+/// times as long.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
 public class Shots

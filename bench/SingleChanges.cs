@@ -6,8 +6,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// Measures how long it takes to change a single object, for example to restart its tween, while 400 or 4,000 objects exist. Target: at
-/// most twice as long with 4,000 objects. If a change had to search through all objects, it would take much longer.
+/// Changing a single object while 400 or 4,000 objects exist. Target: at most twice as long with 4,000, because a change must not search
+/// through all objects.
 /// </summary>
 public class SingleChanges
 {

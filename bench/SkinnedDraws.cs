@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Drawing 1,000 skinned meshes of one triangle each, with shadows. The baseline draws 1,000 meshes without bones.
-/// Target: if each skinned mesh has one bone, at most twice as long as the baseline. Nothing is allocated.
+/// Drawing 1,000 skinned meshes, compared with drawing meshes without bones. Target: at most twice as long with one bone per mesh, nothing
+/// allocated.
 /// </summary>
 public class SkinnedDraws
 {

@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// Runs steps of a long operation until the time limit per frame is reached. Target: the steps exceed the limit by at most the duration of
-/// one step. The baseline only waits for the limit, so the excess is the difference between the two benchmarks.
+/// Running steps of a long operation until the frame's time limit, compared with only waiting for the limit. Target: at most one step
+/// longer.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances

@@ -8,12 +8,10 @@ using Text;
 
 namespace Norq.Bench;
 
-/// <summary>
-/// Laying out 1,000 characters of mixed writing systems, from tags to glyph positions, compared with only shaping the same runs.
-/// Target: at most twice as long. Needs the fonts of the packages fonts-noto-core and fonts-wqy-microhei.
-/// </summary>
+/// <summary>Laying out 1,000 characters of mixed writing systems, compared with only shaping them. Target: at most twice as long.</summary>
 public class TextLayouts
 {
+    /// <summary>The fonts are in the packages fonts-noto-core and fonts-wqy-microhei.</summary>
     const string FONTS = "/usr/share/fonts/truetype/";
 
     readonly TextLayout _layout = new();

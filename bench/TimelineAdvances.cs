@@ -6,8 +6,7 @@ using Engine.Timeline;
 namespace Norq.Bench;
 
 /// <summary>
-/// 100 timelines of 6 tracks with 5 clips each that move 600 objects, compared with a loop that moves them in the same way.
-/// Target: at most 1.6 times as long.
+/// 100 timelines that move 600 objects, compared with a loop that moves them in the same way. Target: at most 1.6 times as long.
 /// </summary>
 public class TimelineAdvances
 {

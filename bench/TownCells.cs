@@ -7,8 +7,8 @@ using static Norq.TerrainConstructableBlockData;
 namespace Norq.Bench;
 
 /// <summary>
-/// Painting the texture that shows which cells of a town are free. The town has 128 x 128 cells. The baseline only checks for each cell
-/// whether it is free. Target: at most 1.5 times as long as the baseline.
+/// Painting the texture that shows a town's free cells, compared with only checking whether each cell is free. Target: at most 1.5 times as
+/// long.
 /// </summary>
 public class TownCells
 {

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Creating the meshes of 100 trails. Each trail has 64 points. The baseline creates the meshes of 100 line renderers with the same points.
-/// Target: at most 1.2 times as long as the baseline.
+/// Creating the meshes of 100 trails, compared with those of line renderers with the same points. Target: at most 1.2 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Trails

@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Moving 10,000 transforms below 1,000 parents and reading their world matrices, compared with calculating the same matrices from
-/// arrays of positions, rotations and scales. Target: at most 4 times as long.
+/// Moving 10,000 transforms and reading their world matrices, compared with calculating these matrices from arrays. Target: at most 4 times
+/// as long.
 /// </summary>
 public class Transforms
 {

@@ -5,9 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Creating 1,000 soldiers in groups of 100. The baseline creates as many entities with the same components, but doesn't set them up as
-/// soldiers. Target: at most 1.6 times as long as the baseline. Both reuse the memory of earlier iterations, because new memory would add
-/// the same time to both and so hide the difference.
+/// Creating 1,000 soldiers, compared with creating entities that have the same components but are not set up. Target: at most 1.6 times as
+/// long.
 /// </summary>
 [InvocationCount(1), IterationCount(500), WarmupCount(2000)]
 public class UnitCreation
@@ -34,6 +33,9 @@ public class UnitCreation
         for (int i = 0; i < _leaders.Length; i++) _leaders[i] = _world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
     }
 
+    /// <summary>
+    /// Frees memory that later iterations reuse. New memory would add the same time to both benchmarks and so hide their difference.
+    /// </summary>
     [IterationCleanup]
     public void End() => _world.Dispose();
 

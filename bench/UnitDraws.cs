@@ -8,8 +8,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Preparing 10,000 units for drawing: writing a record for each unit, which the GPU reads, and requesting the draws.
-/// The baseline copies 10,000 records twice. Target: at most 5 times as long as the baseline, nothing allocated.
+/// Preparing 10,000 units for drawing, compared with copying as many <see cref="UnitRecord"/>s twice. Target: at most 5 times as long,
+/// nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class UnitRecordWrites

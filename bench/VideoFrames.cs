@@ -8,8 +8,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// Showing the next frame of a playing video of 1280 x 720, compared with uploading a texture of that size. In both cases
-/// another thread has written the pixels. Target: at most 1.5 times as long, nothing allocated on the game's thread.
+/// Showing a video's next frame, compared with uploading a texture of the same size. Target: at most 1.5 times as long, nothing allocated
+/// on the game's thread.
 /// </summary>
 [InvocationCount(FRAMES, FRAMES)]
 public class VideoFrames
@@ -45,6 +45,7 @@ public class VideoFrames
         while (!_player.isPrepared) Video();
     }
 
+    /// <summary>Writes the pixels on another thread, as a video player does.</summary>
     [IterationSetup(Target = nameof(Upload))]
     public void Write() => Task.Run(() =>
     {

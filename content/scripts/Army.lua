@@ -1,5 +1,4 @@
--- The companies of both teams: unit groups with their orders. A click on one of the player's companies selects it, and a
--- click on the ground sends it there. Companies march around obstacles, and usually fight enemies that they meet.
+-- The companies of both teams. A click selects one of the player's companies, and a click on the ground sends it there.
 local Groups = Norq.Gameplay.UnitGroup
 local Terrain = Norq.Gameplay.Terrain
 local Team = Norq.ArcadeTeam
@@ -92,15 +91,15 @@ function Army:enroll(company, unit)
     company.last = unit
 end
 
--- Creates a company: swordsmen in front, archers behind them, then optional cannons with a drummer. `reach` is the
--- archers' range; the company notices enemies at least three times as far away. Returns the group, for orders.
+-- Creates a company and returns its group, for orders. `reach` is the archers' range. The company notices enemies at
+-- least three times as far away.
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
     self:clearGround(company, group.transform.position)
     if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
-    group:IncBatch()
+    group:IncBatch() -- the archers stand behind the swordsmen
     self:enlist(company, archers, "weapons/Bow", 9, reach or 7, 2)
     if cannons then
         self.drum, company.hasGuns = company, true

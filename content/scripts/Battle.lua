@@ -1,6 +1,5 @@
--- An interactive demo with two armies of tin soldiers: companies march towards each other, fight, and look for the next
--- enemy when theirs is beaten. This script decides the outcome: it counts hits and sets the health of each company,
--- whose soldiers then die automatically.
+-- An interactive demo in which two armies of tin soldiers fight. This script counts the hits and sets the health of each
+-- company, whose soldiers then die automatically.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away

@@ -1,6 +1,5 @@
 -- The player's camera. From far away, it shows a toy island on a table. When it comes close, the playable land replaces
--- the toy island. Drags rotate and tilt the camera over the table, and move it over the land. The mouse wheel or two
--- fingers zoom.
+-- the toy island.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
@@ -31,11 +30,10 @@ function Camera.new(view, lens, map)
         needle = compass.transform:Find("Needle"),
         pin = Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- The camera's current view, and the desired view to which it moves. `x` and `z` are the point around which the
-        -- camera rotates, `turn` is its angle around this point, and `away` is its distance from the point. `lean` is
-        -- how steeply the camera looks down.
+        -- The current view. The camera rotates around the point `x`, `z`: `turn` is the angle, and `away` the distance
+        -- from the point. `lean` is how steeply the camera looks down.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
-        desired = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
+        desired = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 }, -- the view to which the camera moves
         pace = 1.6, time = 0,
     }, Camera)
     area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
@@ -45,17 +43,17 @@ function Camera.new(view, lens, map)
     return self
 end
 
--- Lets the mouse wheel zoom even while the pointer is over a button on top of the land, such as the pin that marks the
--- story's next goal. Drags on the button are ignored, so that the pointer may move a little during a click.
+-- Lets the mouse wheel zoom even while the pointer is over a button on top of the land.
 function Camera:listen(sign)
     sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
+    -- Without this, drags on the button would zoom like the mouse wheel.
     sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
 end
 
 -- Adds or subtracts full turns, so that the camera reaches the angle by the shortest rotation.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 
--- Moves the camera to the distance from which the whole toy island is visible, and rotates it to an angle.
+-- Moves the camera to a view of the whole toy island. `turn` is the camera's angle around the island, in radians.
 function Camera:approach(turn)
     self.desired = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6

@@ -1,5 +1,5 @@
 -- The card at the lower edge of the screen: a heading, a line below it, and optionally a button. The card's texts are
--- given as keys of the text table. `show` may be called in every frame.
+-- given as keys of the text table.
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tool list's button on the left; right margin
@@ -11,8 +11,8 @@ local DOUBLE = 0.4 -- seconds for which the button ignores clicks after its text
 local Card = {}
 Card.__index = Card
 
--- `onGo` is called for clicks on the button. Clicks right after its text has changed are ignored: they may be the
--- second half of a double click that was meant for the previous text.
+-- `onGo` is called for clicks on the button, except right after its text has changed: such a click may belong to a
+-- double click.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end

@@ -1,5 +1,5 @@
--- A bearer who carries a light, and the bridge that rises out of the water for it. The events in map/Causeway control
--- most of the scene. This script moves the bearer, and decides how fast lanterns appear on the shore.
+-- A bearer that carries a light, and the bridge that rises out of the water for it. The events in map/Causeway control
+-- most of the scene.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
@@ -46,8 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Creates the bridge to the harbour's lighthouse, and the bearer, a figure that carries a light over the bridge. To
--- create both at another shore, pass `middle`: they are then rotated by 180 degrees about that point.
+-- Creates the bridge to the harbour's lighthouse, and the bearer. Pass `middle` to create them at another shore: they
+-- are then rotated by 180 degrees about that point.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform

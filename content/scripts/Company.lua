@@ -1,5 +1,5 @@
--- An interactive demo in which the player commands a company. An enemy patrol guards the foot of the hill: it chases
--- companies that come near, and returns when they are gone. The gun on the lighthouse aims at the player's company.
+-- An interactive demo in which the player commands a company. An enemy patrol guards the foot of the hill, and a gun on
+-- the lighthouse aims at the company.
 local Team, Vector3 = Norq.ArcadeTeam, Engine.Vector3
 
 local VIEW = { 157, 197, 3.4, math.pi }

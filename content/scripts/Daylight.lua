@@ -8,8 +8,8 @@ return function(map, lights)
         if hour == lights.burning and isOpen == map.isOpen then return end
         local step = PACE * Engine.Time.deltaTime
         hour, isOpen = hour + math.min(math.max(lights.burning - hour, -step), step), map.isOpen
-        -- The toy island and the playable land have separate suns, and only one sun is active at a time. A sun forgets the
-        -- time of day when it is deactivated, so the time is set again whenever a sun becomes active.
+        -- The toy island and the playable land have separate suns. A sun forgets the time of day when it is deactivated, so
+        -- the time is also set when the view changes.
         local place = isOpen and map.land or map.table
         place.transform:Find("Sun"):GetComponent(Engine.Animator):Play("Hour", 0, hour / LIGHTS)
     end

@@ -1,5 +1,5 @@
--- The rules of fights. Attacks alone don't kill units: this script counts the hits, and decides when a unit dies. It
--- also makes the player's companies fight back and help each other.
+-- The rules of fights: counts hits, decides when a unit dies, and makes the player's companies fight back and help each
+-- other.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Time = Engine.Time
@@ -76,8 +76,7 @@ function Fight.help(army, company)
     end
 end
 
--- Companies keep a distance from enemies that depends on the width of their own ranks. If they didn't close their ranks
--- after losses, the last units might stand too far away to attack.
+-- Closes a company's ranks after losses. Otherwise, its last units might stand too far away from enemies to attack.
 local function closeRanks(company, count)
     company.closing = company.closing - Time.deltaTime
     if company.closing > 0 or count == company.count then return end

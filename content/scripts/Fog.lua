@@ -1,6 +1,5 @@
--- An interactive demo with fog over the land that the player hasn't explored. The fog lifts around a boat that sails
--- around the island, and where the player clicks. Areas that were explored before are stored as bits, as a game server
--- would send them.
+-- An interactive demo with fog over the land that the player hasn't explored. The fog lifts around a boat, and where the
+-- player clicks.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 

@@ -29,8 +29,7 @@ return function(map)
     end
 
     -- Creates both blocks of soldiers and the statue between them. All belong to one group, because soldiers only avoid
-    -- members of their own group. The statue is in the group's first batch, which has the highest priority, so soldiers
-    -- walk around it instead of pushing it aside.
+    -- members of their own group.
     local function gather()
         dismiss()
         leader, soldiers = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}
@@ -41,6 +40,7 @@ return function(map)
             local file, rank = i // 2 % FILES - (FILES - 1) / 2, i // 2 // FILES - (RANKS - 1) / 2
             soldiers[soldier] = Vector3(half * AWAY + file * GAP, 0, rank * GAP)
         end
+        -- Batch 0 has the highest priority, so soldiers walk around the statue instead of pushing it aside.
         local statue = Soldier.Create(leader, data, SLATE, false, 0, 3.5)
         Groups:SetPlacement(leader, statue, false, Vector3(0, 0, 0))
         place()

@@ -1,5 +1,5 @@
--- The scale at the edge of the screen, with a dot for each level of detail of the map. The dot of the current level is
--- highlighted. A click on a dot moves the camera to the distance for its level.
+-- The scale at the edge of the screen, with a dot for each level of detail of the map. A click on a dot moves the camera
+-- to the distance for its level.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
 local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- camera distance for each level of detail

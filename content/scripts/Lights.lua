@@ -1,5 +1,4 @@
--- The three lighthouses. When one is lit, its lamp rotates, the player's colour spreads over the land around it, and
--- the regions beside it belong to the player. Regions of dark lighthouses belong to the enemy.
+-- The three lighthouses. The land around a lit lighthouse belongs to the player, and around a dark one to the enemy.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
@@ -32,10 +31,10 @@ function Lights.new(map)
     return self
 end
 
--- Switches the beams and the lamp of a lighthouse on or off. Each beam is switched separately. Their common parent must
--- not be changed here, because it is activated and deactivated depending on the level of detail.
+-- Switches the beams and the lamp of a lighthouse on or off.
 local function show(tower, isBurning)
     local beams = tower:Find("Light")
+    -- Switches each beam separately, because the level of detail activates and deactivates their parent.
     for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end
     tower:Find("Lamp").sceneObject:SetActive(isBurning)
 end

@@ -6,8 +6,8 @@ local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 local load = require("Load")
 
 local TERRAIN = 1 << 8 -- layer mask of the map's ground
--- Camera distances at which the view changes from the toy island to the playable land, and back. They differ, so that
--- the view doesn't change back and forth when the camera is close to the limit.
+-- Camera distances at which the view changes from the toy island to the playable land, and back. They differ, because
+-- the view could otherwise flicker between both.
 local NEAR, GONE = 16, 16.4
 local TO_LAND, MIDDLE = 20, 128
 local DOUBLE = 0.4 -- seconds in which a second click on the same spot is ignored
@@ -54,14 +54,14 @@ end
 -- the background black.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Adds a tool: an interactive demo that the player can choose from a list. The text table has the tool's name under the
--- key `name`, and its instructions under the key "TRY_" .. name. Fields of `tool`:
+-- Adds a tool: an interactive demo that the player can choose from a list. In the text table, `name` is the key of the
+-- tool's name, and "TRY_" .. name is the key of its instructions. All fields of `tool` except `view` are optional:
 --   view: where the camera moves when the tool is chosen, as parameters of Story:fly
---   choose(isChosen): called when the tool is chosen or put away
 --   isOnField: whether houses and companies are hidden while the tool is chosen
---   click(point): called when the player clicks the ground at `point`
+--   choose(isChosen): called when the tool is chosen or put away
+--   click(point): called when the player clicks the ground
 --   drag(point, phase): called when the player drags the pointer over the ground
---   carry(point): called when the mouse moves over the ground, even if no button is pressed
+--   carry(point): called when the mouse moves, even if no button is pressed
 -- While no tool is chosen, `self.usual` receives the clicks, drags and mouse movements.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
@@ -87,8 +87,8 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- Shows the playable land if the camera is close, otherwise the toy island. Returns the scale of the visible island,
--- and the x coordinate of its centre, which is also the z coordinate.
+-- Shows the playable land if the camera is close, otherwise the toy island. Returns the scale of the visible one, and
+-- the x coordinate of its centre, which equals z.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then

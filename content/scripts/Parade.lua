@@ -1,6 +1,5 @@
--- An interactive demo with 300 tin soldiers: six groups march around the fairground, two of them drumming; two groups
--- practise with their blades; one group appears and disappears like ghosts; and one walks behind a wall. A click
--- outlines the nearest group.
+-- An interactive demo with 300 tin soldiers: groups march, drum, practise with their blades, or fade in and out like
+-- ghosts. A click outlines the nearest group.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away

@@ -1,12 +1,11 @@
--- The pin over the place on the land where the story continues. While that place is out of view, the pin waits at the
--- screen's edge, with an arrow that points there. A second pin marks the next lighthouse on the toy island.
+-- The pins that mark the story's next goal: one on the land, and one on the toy island. While the goal is out of view,
+-- the land's pin waits at the screen's edge.
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- Distances that the pin keeps from the edges of the screen, so that it doesn't cover panels. BOTTOM doesn't include
--- the height of the panel at the lower edge, which shows the story's text.
+-- Distances that the pin keeps from the edges of the screen, so that it doesn't cover panels.
 local SIDES, TRAY = 76, 252 -- from the left and right edges; from the left edge while the list of tools is open
-local TOP, BOTTOM, COMPASS = 160, 62, 216 -- from the top; from the bottom; from the top near the compass
+local TOP, BOTTOM, COMPASS = 160, 62, 216 -- from the top; from the bottom, plus the card's height; from the top near the compass
 local HEIGHT = 4 -- the pin's height above the ground
 local HOP, PACE = 6, 4
 local MIDDLE, ARROW = 44, 58 -- height of the pin's centre above its tip; distance from there to the arrow

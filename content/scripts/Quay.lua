@@ -1,6 +1,5 @@
--- Life in the harbour while the camera is close: people cross the quay, look at the sea or at marching soldiers, and
--- wave; a donkey brings barrels and waits until they are unloaded. Boats, gulls and the mail plane need no script, but
--- the plane must be told where there is fighting.
+-- Life in the harbour while the camera is close: people walk around and watch the sea or marching soldiers, and a donkey
+-- brings barrels.
 local People, Groups, View = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera
 local Aircraft = Norq.TerrainAircraftUnit
 local Vector3, Time = Engine.Vector3, Engine.Time

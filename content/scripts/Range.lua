@@ -1,6 +1,5 @@
--- An interactive demo with a shooting range on the fairground. Buttons fire corks, a lamp's beam, paper rockets and a
--- firefly at a row of tin soldiers, and a card counts the hits. A soldier that was hit often enough dies, and is soon
--- replaced.
+-- An interactive demo with a shooting range. Buttons fire corks, a lamp's beam, paper rockets and a firefly at a row of
+-- tin soldiers, and a card counts the hits.
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion

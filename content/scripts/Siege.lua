@@ -1,6 +1,5 @@
--- An interactive demo with a small siege. A click in front of the player's groups makes them fight their way there; a
--- click behind them calls them back. A drummer speeds up the units around it. Two platoons patrol in front of the gate,
--- chase groups that come near, and return. The gate falls after enough hits. map/Siege has the positions.
+-- An interactive demo with a small siege: the player's two groups and a drummer attack a gate that two enemy groups
+-- guard.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Object = Engine.Vector3, Engine.Object
 local colors, load = require("Colors"), require("Load")
@@ -57,6 +56,7 @@ return function(map)
         end
         for i = 1, 2 do
             local place = point + ASIDE[i]
+            -- A click in front of the group makes it fight its way there, and a click behind the group calls it back.
             if point.z < ours[i].transform.position.z then ours[i]:AttackMarch(place) else ours[i]:March(place) end
         end
     end

@@ -1,4 +1,4 @@
--- The game's sounds. The mixer has a channel for each kind: "Music", "Effects" and "Interface", and "Master" for all.
+-- Plays the game's music and sound effects.
 local audio = Norq.Framework.Audio
 local load = require("Load")
 

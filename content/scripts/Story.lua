@@ -64,8 +64,8 @@ function Story:open(number, isReturn)
     self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
-    -- Restores the number of lit lighthouses from the end of the previous chapter. If it wasn't stored, counts the
-    -- earlier chapters that have "Light" in their name, because each of them lights one.
+    -- Restores the number of lit lighthouses. If it wasn't stored, counts the earlier chapters with "Light" in their
+    -- name, because each of them lights one.
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "")
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
@@ -125,7 +125,7 @@ function Story:advance()
 end
 
 -- Stores the next chapter and the progress of this one. `lights` is the number of lighthouses that are lit at the end
--- of this chapter; by default, those that are lit now. Pass it if the chapter's own lighthouse is still to be lit.
+-- of this chapter; by default, those that are lit now.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -144,8 +144,8 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- Shows an instruction on the card. `line` is the key of the instruction's text, without the prefix "GOAL_". `canSend`
--- adds a button that sends the player's companies to the pin, except companies that are fighting.
+-- Shows an instruction on the card. `line` is the text's key without the prefix "GOAL_". `canSend` adds a button that
+-- sends the player's companies to the pin, see Army:sendAll.
 function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
@@ -166,8 +166,7 @@ function Story:isAway()
     return self:isOnLand() and not game.map:isNear(game.camera.desired.away)
 end
 
--- Updates the card at the lower edge of the screen. It explains the chosen tool, if there is one. If the story is
--- paused because the camera has left the land, the card's button moves the camera back.
+-- Updates the card at the lower edge of the screen. It explains the chosen tool, or what to do next in the story.
 function Story:guide()
     local card, tool = self.card, self.game.map.chosen
     if tool then return card:show(tool.name, tool.line, "BACK") end
@@ -235,7 +234,7 @@ function Story:agree() self.isAgreed = true end
 function Story:rest() self.instruction = nil end
 
 -- Marks the next goal with two pins: one at `x` and `z` on the land, and one over lighthouse number `light` on the toy
--- island, which is a small model of the land. If `x` is nil, hides both pins.
+-- island. If `x` is nil, hides both.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))

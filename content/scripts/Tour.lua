@@ -1,6 +1,5 @@
--- Plays the game automatically, for tests and screenshots, if the setting "demo.script" names this script. Plays the
--- whole story, and checks that the progress is still there when the program has restarted. If something is wrong, the
--- program reports the problem and ends with an error.
+-- Plays the whole story automatically, for tests and screenshots, if the setting "demo.script" names this script. Also
+-- checks that the progress survives a restart.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")

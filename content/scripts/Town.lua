@@ -1,5 +1,5 @@
--- An interactive demo in which the player builds houses. A new house follows the pointer over the town's ground, and a
--- click places it. The ground's green cells turn red where the house can't stand.
+-- An interactive demo in which the player builds houses. A new house follows the pointer until a click places it. Cells
+-- on the ground are red where the house can't stand.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local Object = Engine.Object
 local load = require("Load")
@@ -89,8 +89,7 @@ function Town:findSpot()
     return HOME
 end
 
--- Moves the carried house and redraws the cells. The cells under this house are added first, so that the cells of other
--- houses are on top.
+-- Moves the house that the player is placing, and colours the ground under all houses.
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)
@@ -105,6 +104,7 @@ function Town:carry(point)
     self.plots:SetBlockRendererPosition(self.paint, between)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
+    -- Other houses are added last, so that the ground is red where the new house would overlap them.
     for _, house in ipairs(self.houses) do self.paint:CreateBlock(Vector2Int(house.x, house.y), size, false) end
 end
 

@@ -1,5 +1,5 @@
--- The tray of paints: a panel in which the player chooses the colour of the toy soldiers and of the player's companies.
--- The panel also has a switch that lets the toy soldiers march, and a slider for their speed.
+-- The panel in which the player chooses the colour of the toy soldiers and of the player's companies. It also has a
+-- switch and a slider for the toy soldiers' march.
 local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
 local colors = require("Colors")
 

@@ -10,12 +10,12 @@ local GAP = 2.6 -- a company can pass a piece of the wall at this distance
 
 local Wall = {}
 
--- Builds a wall. `turn` is the direction in degrees in which the player's companies march when they break through. Each
--- piece is a group with one unit. The group is neutral, because companies would attack an enemy group whenever it is
--- near. The unit is an enemy, because units only attack enemies.
+-- Builds a wall. `turn` is the direction in degrees in which the player's companies march when they break through.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
+        -- The group is neutral, because companies would attack an enemy group whenever it is near. Its only unit is an
+        -- enemy, because units only attack enemies.
         local piece = army:found(Team.NEUTRAL, x, z, turn)
         piece.team = Team.ENEMY
         local kind, color = load("units/Rampart", Norq.UnitData), colors[piece.team]

@@ -1,13 +1,12 @@
--- An interactive demo that shows paths: after two clicks on the land, a line leads from one place to the other. Every
--- further click drops a boulder, and the line avoids it.
+-- An interactive demo that shows paths. The first two clicks choose where a path starts and ends. Each further click
+-- drops a boulder, which the path avoids.
 local Groups, Nav = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav
 local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
--- The path is found by a scout: an invisible group that is ordered to march. SLOW is the duration of its march in
--- seconds, so long that the scout hardly moves. PATIENCE is the maximum number of frames to wait for its path.
-local SLOW, PATIENCE = 1e6, 10
+-- The path is found by a scout: an invisible group that is ordered to march, but so slowly that it hardly moves.
+local SLOW, PATIENCE = 1e6, 10 -- duration of the scout's march in seconds; maximum number of frames to wait for its path
 
 return function(map, signs)
     local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)

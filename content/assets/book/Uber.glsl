@@ -1,5 +1,5 @@
-// Effects for an image that combine up to five textures: the image itself, a second one that is blended with it, a
-// mask, one that distorts the others, and one by which the image dissolves. Each can be rotated, tiled and scrolled.
+// An image with optional effects: a second texture, a mask, distortion and dissolving. Each texture can be rotated,
+// tiled and scrolled.
 #shader Norq/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent

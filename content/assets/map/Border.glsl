@@ -1,5 +1,4 @@
-// Borders of regions: a broad line with a thin one beside it. Both lines are on the owner's side, so that the borders of
-// neighbouring regions don't overlap. Borders between regions of the same owner are dashed.
+// Borders of regions: a double line, or dashes between regions of the same owner.
 #shader Terrain/Border
 #queue 2980
 #tag RenderType Transparent
@@ -38,6 +37,7 @@ void main() {
 #ifdef _DASHES_ON
     float cover = band(0.38, 0.62) * step(fract(uv.x * 0.4), 0.6) * fade;
 #else
+    // Both lines are on the owner's side, so that the borders of neighbouring regions don't overlap.
     float cover = max(band(0.22, 0.48), band(0.06, 0.13));
 #endif
     color = vec4(_Tint.rgb, _Tint.a * _Color.a * cover);

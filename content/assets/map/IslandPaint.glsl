@@ -1,5 +1,5 @@
-// Paints the ground into a page of its virtual texture. The island looks handmade: its meadows are made of green felt.
-// A control texture of the whole map says where there is felt, sand or rock.
+// Paints the ground into a page of its virtual texture.
+// _Control says where there is felt (red), sand (green) or rock (blue).
 #shader Island/Paint
 #pass Paint cull none depth always write off
 #instance mat4 _ObjectToVirtualTexture

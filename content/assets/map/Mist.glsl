@@ -1,5 +1,4 @@
-// Draws fog over land that isn't revealed, in one pass over the whole screen. The depth texture tells which point of
-// the map a pixel shows. Without a depth texture, the ground is assumed to be flat.
+// Draws fog over land that isn't revealed. Without a depth texture, the ground is assumed to be flat.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black

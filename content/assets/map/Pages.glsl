@@ -1,6 +1,7 @@
-// Samples the ground's virtual texture, whose pages are stored in an atlas. _VTTable has a texel for each square cell
-// of the ground: x and y are the column and row of the cell's page in the atlas, z is the level of the page. A page of
-// level n covers 2^n cells in each direction.
+// Samples the ground's virtual texture, whose pages are stored in an atlas.
+// _VTTable has a texel for each cell of the ground:
+//   x and y: column and row of the cell's page in the atlas
+//   z: level of the page. A page of level n covers 2^n cells in each direction.
 uniform sampler2D _VTTable, _VTColor, _VTNormal;
 uniform vec4 _VTParams;         // world units per cell in x and z; number of cells
 uniform vec4 _VTPage;           // size in texels of a page, of its border and of its content; 1 / size of the atlas

@@ -14,8 +14,7 @@
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size;
-// The round lake in which the land lies. x and y: its centre. z: its radius. w: width of its outer ring, in which waves
-// and shallows fade to a plain colour.
+// The lake around the land. x and y: centre. z: radius. w: width of the outer ring, which fades to a plain colour.
 uniform vec4 _Lake;
 out vec4 color;
 

@@ -1,5 +1,5 @@
-// Tints the land in the colours of the owners whose influence covers it, mainly near the edges of their areas. The
-// colours are multiplied like coloured light, so dark things stay dark.
+// Tints the land in its owners' colours, mainly near the edges of their areas. Dark things stay dark, because the
+// colours are multiplied.
 #shader Terrain/Realm
 #pass Wash cull none depth always write off blend multiply
 #property _InfluenceTex texture black

@@ -1,11 +1,10 @@
-// Surfaces of the table and of the toy island on it: wooden planks, water with waves that run towards the coast, and
-// felt. _Place has the x and z of the table's centre, and a scale: 1 for the table itself, 20 for its enlarged copy
-// around the playable map.
+// The surfaces of the table and of the toy island on it: wood, water and felt.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
 #pass DepthOnly
 #property _Color color 1 1 1 1
+// x and y: world x and z of the table's centre. z: scale; 1 for the table itself, 20 for its copy around the playable map.
 #property _Place vector 0 0 1 0
 #keyword _WOOD_ON _WATER_ON _FELT_ON
 #include Lighting
@@ -56,8 +55,7 @@ void main() {
     float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
     float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    // Whether this is the water around the playable map, which appears when the camera comes near. It needs finer
-    // highlights than the water around the toy island, or they would look as large as boats.
+    // Whether this is the water around the playable map. It needs finer highlights, or they would look as large as boats.
     bool isNear = _Place.z > 1.0;
     float ripple = noise(at * vec2(5.0, 13.0) * (isNear ? 5.0 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);

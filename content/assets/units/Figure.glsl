@@ -1,12 +1,14 @@
-// Shared code of the shaders for tin figures. Each vertex belongs to one bone, and its position is relative to that
-// bone. Normals must be passed on as `flat`, because only the last vertex of each triangle has the triangle's normal.
+// Shared code of the shaders for tin figures. Normals must be passed on as `flat`, because only the last vertex of each
+// triangle has the triangle's normal.
 
 // The matrices of all bones in all frames of the animations: one row per frame, three pixels per bone.
 #property _AnimTex texture black
 // Each pose is a blend of two frames. When the clip changes, the previous pose fades to the new one.
 #instance vec4 _SampleFrames        // rows in _AnimTex. x and y: frames of the previous pose. z and w: of the new one
-// x: weight of the second frame in the previous pose. y: weight of the second frame in the new pose. z: weight of the
-// new pose; 1 if there is no transition. w: fraction of the figure that has dissolved.
+// x: weight of the second frame in the previous pose
+// y: weight of the second frame in the new pose
+// z: weight of the new pose; 1 if there is no transition
+// w: fraction of the figure that has dissolved
 #instance vec4 _SampleParams
 #instance vec4 _Color               // added light; alpha is the opacity
 #instance vec4 _ColorPalette        // colour of the unit's team
@@ -17,7 +19,7 @@
 #include Lighting
 
 #ifdef VERTEX
-layout(location = 6) in uvec4 vertexBones;
+layout(location = 6) in uvec4 vertexBones; // x: the vertex's only bone. The vertex position is relative to it.
 uniform sampler2D _AnimTex;
 
 mat3x4 bone(float frame) {

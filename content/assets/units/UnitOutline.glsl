@@ -1,6 +1,4 @@
-// The outline of a figure: the back faces of a slightly larger copy. It has the same width on the screen up to
-// a certain distance, and gets thinner beyond it. It fades with the figure. When a figure dissolves, the outline fades
-// earlier, because it would be visible through the holes.
+// The outline of a figure: the back faces of a slightly larger copy.
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front blend alpha
@@ -21,6 +19,7 @@ void main() {
     vec2 outward = (_ViewProjection * vec4(mat3(place) * vertexTangent.xyz, 0)).xy * _ScreenSize.xy;
     outward /= max(length(outward), 1e-6);
     gl_Position.xy += outward * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
+    // When the figure dissolves, the outline fades earlier, because it would be visible through the holes.
     left = _Color.a * (1 - 6 * _SampleParams.w);
     // Moves an invisible outline out of view, because it would still write depth and so hide objects behind it.
     if (left <= 0) gl_Position = vec4(0, 0, 2, 1);

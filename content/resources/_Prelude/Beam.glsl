@@ -1,5 +1,4 @@
-// The rotating beam of a lighthouse, seen from the side: it points right, shrinks, and points left. The integer part of
-// the texture coordinate x is the lamp's number, which gives each beam another angle.
+// The rotating beam of a lighthouse, seen from the side.
 #shader Prelude/Beam
 #queue 3000
 #tag RenderType Transparent
@@ -8,6 +7,7 @@
 
 #ifdef FRAGMENT
 void main() {
+    // The integer part of uv.x is the lamp's number, which gives each beam another angle.
     float lamp = floor(uv.x), angle = _Time.x * 0.7 + lamp * 2.1, reach = cos(angle);
     vec2 at = vec2(uv.x - lamp, uv.y) * 2.0 - 1.0;
     float way = at.x / (abs(reach) < 0.02 ? 0.02 : reach);

@@ -21,8 +21,8 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     public bool playOnAwake = true;
 
     /// <summary>
-    /// The clips with their playback states, from the lowest layer to the highest; null until first used.
-    /// Every change creates another array, so that clips can be added and removed while others play.
+    /// The playback states of the clips, from the lowest layer to the highest; null until first used.
+    /// Every change creates another array, so that loops over the old one can continue.
     /// </summary>
     AnimationState[]? _states;
 

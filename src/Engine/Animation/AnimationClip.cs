@@ -7,13 +7,13 @@ namespace Engine;
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>
-/// Animates one field. The path leads from the animated object down to the object that has the field, such as "body/head". Any stored field
-/// that consists of numbers can be animated, and also "localEulerAngles" of a transform, "active" of a SceneObject and "material._Name" of
-/// a renderer.
+/// Animates one field that consists of numbers. It can be a stored field, "localEulerAngles" of a transform, "active" of a SceneObject, or
+/// "material._Name" of a renderer.
 /// </summary>
 [Stored]
 public partial struct FieldCurve
 {
+    /// <summary>Path below the animated object, such as "body/head"; full name of the type that has the field; name of the field.</summary>
     public string? path, type, field;
     /// <summary>Times of the keys in seconds, in ascending order.</summary>
     public float[]? times;

@@ -4,9 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Animates its object and all objects below it with a state machine. Methods take the name of a parameter or state, or its hash.
-/// Deactivating the object of an enabled animator resets each layer to its first state. Disabling only the animator doesn't.
-/// Parameters keep their values in both cases.
+/// Animates its object and all objects below it with a state machine.
+/// Deactivating the object of an enabled animator resets each layer to its first state, but keeps the parameters.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour, IReusable
@@ -65,8 +64,8 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Sets a trigger, which can start one transition in each layer. A layer that is already in a transition can react when that transition
-    /// has ended. A trigger that doesn't start any transition normally stays set.
+    /// Sets a trigger, which can start one transition in each layer.
+    /// If no transition reacts immediately, the trigger may still start one later.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
     public void SetTrigger(int id) => SetTrigger(id, null);
@@ -87,7 +86,7 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>
     /// Whether the trigger is a condition for leaving the current state of any layer (during a transition: the next state).
-    /// If not, it is better not to set the trigger, because it would stay set and could end a later state.
+    /// If not, setting the trigger could end a later state.
     /// </summary>
     public bool Awaits(string trigger)
     {
@@ -138,7 +137,7 @@ public sealed partial class Animator : Behaviour, IReusable
     internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime));
     /// <summary>
     /// Starts animators and <see cref="Animation"/>s that were enabled since the last update. Otherwise their objects would be
-    /// visible for one frame without animation. Returns false if there are no new animators or animations.
+    /// visible for one frame without animation. Returns false if none are new.
     /// </summary>
     internal static bool BeginNew() => s_running.RunNew(static animator => animator.Advance(0)) | Animation.BeginNew();
     internal static void ResetAll() => s_running.Clear();

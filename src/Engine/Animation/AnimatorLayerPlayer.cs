@@ -163,8 +163,8 @@ sealed class AnimatorLayerPlayer
     }
 
     /// <summary>
-    /// Whether a transition was triggered before the other one. The layer runs triggered transitions of <see cref="AnimatorLayer.fromAny"/>
-    /// one after the other in this order, and so ends in the state whose trigger was set last.
+    /// Whether a transition was triggered before the other one. Transitions of <see cref="AnimatorLayer.fromAny"/> are taken in this order,
+    /// so that the layer ends in the state whose trigger was set last.
     /// </summary>
     bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
         other.GetLatestTrigger(_parameters) is var trigger && trigger < float.MaxValue
@@ -190,8 +190,8 @@ sealed class AnimatorLayerPlayer
     void StartTransition(AnimatorTransition transition)
     {
         float trigger = transition.GetLatestTrigger(_parameters);
-        // If the current state ends only because its clip has played once, triggers for this state stay set. For example, an attack that
-        // is triggered again while it plays can then be repeated afterwards.
+        // If a state ends only because its clip has played once, triggers for this state stay set. An attack that is triggered again while
+        // it plays is then repeated.
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);
@@ -242,9 +242,8 @@ sealed class AnimatorLayerPlayer
 
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
-        // If a clip doesn't loop, its time runs on beyond the clip's end. When the clip is then played backwards, its time is first reset
-        // to the end. Otherwise, the clip would seem to be paused for a while. The same applies to times before the clip's start.
         float normalizedStep = seconds / Length(playback.state);
+        // If a clip doesn't loop, its time runs on beyond the end. Without this limit, playing the clip backwards would begin with a pause.
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);
     }

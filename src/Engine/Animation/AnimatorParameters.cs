@@ -3,14 +3,14 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The current parameters of an animator. Each time a trigger is set, it gets the next serial number, which tells layers in which order
-/// triggers were set. If one layer takes a trigger to start a transition, other layers can still react to the same trigger.
+/// The current parameters of an animator. Triggers get serial numbers when they are set, so that each layer knows which ones it has
+/// processed already.
 /// </summary>
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
-    /// Current values. The value of a trigger is the serial number that it got when it was set, or 0 if it isn't set.
-    /// A negative number means that a layer has taken the trigger, but that other layers may still react to it.
+    /// Current values. The value of a trigger is its serial number, or 0 if it isn't set.
+    /// The number is negative if one layer has taken the trigger, but others may still react to it.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 

@@ -14,9 +14,8 @@ sealed class ClipBinding
     /// <summary>The values of all curves, as last evaluated or blended. Each target knows the offset of its first value.</summary>
     public readonly float[] values;
     /// <summary>
-    /// Priority for switching objects and components on and off. If several clips switch the same target, the highest priority wins.
-    /// Timelines set it to the director's priority and the clip's index, or to null while the clip isn't playing, so that it doesn't block
-    /// other clips.
+    /// Priority for switching objects and components on and off.
+    /// Timelines set it to the director's priority and the clip's index, or to null while the clip isn't playing.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>
@@ -102,7 +101,7 @@ sealed class ClipBinding
 
     /// <summary>
     /// Whether the clip may switch an object or component on or off: not while a higher layer or a clip with a higher priority does.
-    /// Otherwise one clip could switch the target off and another one on again in every frame, and the target would restart each time.
+    /// Otherwise, two clips could switch the target off and on again in every frame, and so restart it each time.
     /// </summary>
     bool MaySwitch(in ClipTarget target)
     {

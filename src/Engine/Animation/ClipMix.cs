@@ -3,14 +3,14 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Blends from an old animation clip to a new one. If only one of the clips animates a value, this value is blended with the value from a
-/// lower animator layer, if there is one.
+/// Blends from an old animation clip to a new one. Values that only one of them animates are blended with those of a lower animator layer,
+/// if there are any.
 /// </summary>
 sealed class ClipMix
 {
     /// <summary>
-    /// Special values in <see cref="_sources"/> for targets that the old clip doesn't animate. Such a target is blended from the value that
-    /// it had when the blend began, or from the current value of a lower layer.
+    /// Special values in <see cref="_sources"/> for targets that the old clip doesn't animate. Such targets are blended from their value
+    /// at the start of the blend, or from a lower layer's current value.
     /// </summary>
     const int START_VALUE = -1, LOWER_LAYER = -2;
 
@@ -22,8 +22,8 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// Differences between the two blended rotations in the previous frame, which <see cref="ClipTarget.Mix"/> needs. Has one element for
-    /// each target of the new clip, followed by one for each target of the old clip. Only the elements for rotations are used.
+    /// For each target of the new clip, then for each of the old clip: the difference between the two blended rotations in the previous
+    /// frame, see <see cref="ClipTarget.Mix"/>.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;
@@ -53,7 +53,7 @@ sealed class ClipMix
         if (ReferenceEquals(_from, _to))
         {
             // In a transition from a state to itself, both clips share one binding, so its values are copied before they are overwritten.
-            // _startValues is free for this copy: it is only needed for targets that the old clip doesn't animate, and here there are none.
+            // _startValues is free for this copy, because the old clip animates all targets.
             old.CopyTo(_startValues);
             old = _startValues;
         }

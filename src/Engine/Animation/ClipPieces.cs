@@ -6,13 +6,12 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// A clip, compiled for playback. All curves are split wherever any of them has a key.
-/// The time between two splits is called a piece. It is stored as a row of cubic polynomials, one for each animated number:
+/// A clip, compiled for playback. All its players share one instance.
+/// The clip is split into pieces wherever any curve has a key. Each piece is a row of cubic polynomials, one for each animated number:
 /// <code>
 /// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at fraction t of the piece = a + b t + c t² + d t³
 /// piece 1: ...                                         the last piece keeps the values at the end
 /// </code>
-/// All players of the clip share one instance.
 /// </summary>
 sealed class ClipPieces
 {
@@ -21,8 +20,8 @@ sealed class ClipPieces
     readonly float[] _rows;
 
     /// <summary>
-    /// For each curve: where its value starts in the span that <see cref="Evaluate"/> fills, and how many floats the value consists of,
-    /// such as 3 for a position. The count of an invalid curve is 0.
+    /// For each curve: where its value starts in the span that <see cref="Evaluate"/> fills, and how many floats it consists of.
+    /// The count of an invalid curve is 0.
     /// </summary>
     public readonly int[] offsets, counts;
     /// <summary>
@@ -163,8 +162,8 @@ sealed class ClipPieces
     }
 
     /// <summary>
-    /// Changes the signs of quaternions so that each rotation takes the shorter arc to the next key. A quaternion and its negative are
-    /// the same rotation, but interpolation to one of them takes the longer arc.
+    /// Negates quaternions where necessary, so that each rotation takes the shorter arc to the next key. A quaternion and its negative are
+    /// the same rotation.
     /// </summary>
     /// <param name="isNegated">Whether the last key now has the opposite sign of the first.</param>
     static float[] TakeShorterRotations(float[] values, out bool isNegated)
@@ -208,7 +207,7 @@ sealed class ClipPieces
         }
 
         // Returns the slope of the curve at a key: normally that of a straight line from the previous key to the next one. At the first
-        // and last key, the slope is 0, except in a seamless loop, in which these two count as the same key.
+        // and last key, the slope is 0 unless the clip loops seamlessly.
         float Slope(int key)
         {
             if (!isClosed && (key == 0 || key == last)) return 0;
@@ -223,8 +222,8 @@ sealed class ClipPieces
         // Whether the value stays the same up to the next key. If so, the slope is 0: otherwise the curve would overshoot and return.
         bool IsConstant(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
-        // Returns how much the value changes from one key to the other. For quaternions, this is the change along the arc between them.
-        // With their plain difference, a rotating wheel would speed up and slow down between two keys.
+        // Returns how much the value changes from one key to the other. For quaternions, this is the change along the arc between them,
+        // because a wheel would otherwise rotate unevenly.
         float ChangeBetween(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];

@@ -38,8 +38,8 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
     /// Blends from the value <paramref name="from"/> to this target's value in <paramref name="values"/>, which is replaced by the result.
     /// </summary>
     /// <param name="lastDifference">
-    /// For rotations: the difference between the two values in the previous frame. Each call updates it. It prevents a blend from suddenly
-    /// changing its direction of rotation.
+    /// For rotations: the difference between the two values in the previous frame; initially the identity. Prevents a blend from
+    /// suddenly changing its direction of rotation.
     /// </param>
     public void Mix(ReadOnlySpan<float> from, Span<float> values, float weight, ref Quaternion lastDifference)
     {

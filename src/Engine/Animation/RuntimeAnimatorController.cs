@@ -144,8 +144,8 @@ public sealed partial class AnimatorTransition
     public string to = "";
     public AnimatorCondition[] conditions = [];
     /// <summary>
-    /// Normalized time that the clip must have reached before the transition can be taken; negative for none.
-    /// If the clip loops, the transition is only possible in frames in which the clip passes this time.
+    /// Normalized time from which the transition can be taken; negative for none.
+    /// If the clip loops, the transition is only possible in frames that pass this time.
     /// </summary>
     public float exitTime = -1;
     /// <summary>Duration of the blend between both states, in seconds.</summary>

@@ -4,9 +4,8 @@ using System.Diagnostics;
 
 namespace Engine;
 
-// Bundles can refer to each other's objects, and can be loaded in any order. So each bundle is first built without the others, on any
-// thread. Later the main thread links it: it fills in the references to other bundles, for a few milliseconds per frame. If one of the
-// bundle's assets is requested earlier, linking is completed immediately.
+// Linking fills in a bundle's references to objects of other bundles. This happens after loading, because bundles can be loaded in any
+// order. The main thread links bundles for a few milliseconds per frame, or immediately when an asset is requested.
 public sealed partial class Bundle
 {
     const double LINK_MILLISECONDS = 3;

@@ -7,8 +7,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Creates the objects of a bundle. <see cref="Build"/> can run on any thread and doesn't need the other bundles.
-/// <see cref="Link"/> fills in references to other bundles, then notifies the objects that they are complete.
+/// Creates the objects of a bundle. <see cref="Build"/> can run on any thread. <see cref="Link"/> then adds the references to other
+/// bundles.
 /// </summary>
 sealed class BundleBuilder(BundleFile file) : StoredReader
 {

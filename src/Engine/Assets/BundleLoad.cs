@@ -43,8 +43,8 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Cancels the linking of a bundle that is no longer needed. Returns false if it is too late for that: the caller must then
-    /// <see cref="Take"/> and unload the bundle immediately. Otherwise, the caller must do so when the load is done.
+    /// Skips the linking of a bundle that is no longer needed. Returns false if the linking may already have started.
+    /// In both cases, the caller must still <see cref="Take"/> the bundle and unload it.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

@@ -17,9 +17,8 @@ public static class Files
     }
 
     /// <summary>
-    /// Locks a file, so that only one instance of the program at a time reads, changes and rewrites it. Dispose the result to unlock the
-    /// file. Waits for up to about a second if another instance has locked it. Returns null if the file can't be locked; the caller then
-    /// continues without a lock.
+    /// Locks a file for this instance of the program until the result is disposed. Returns null on errors, or if another instance keeps the
+    /// file locked for about a second.
     /// </summary>
     public static IDisposable? TryLock(string path)
     {

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// For components that must react when an animation writes their stored fields directly. This happens to fields without a settable property
-/// of the same name, and to those marked with <see cref="StoredAttribute.isQuiet"/>. Other fields are set through their property.
+/// For components that must react when an animation changes their fields directly, without calling a property's setter. See
+/// <see cref="StoredAttribute.isQuiet"/>.
 /// </summary>
 public interface IAnimated
 {

@@ -7,14 +7,13 @@ public interface IStoredHooks
     void BeforeSource() { }
 
     /// <summary>
-    /// Called when the object's own fields have been read, for example to decode an image or check offsets.
-    /// Other objects may still be empty. Runs in the background if the file is loaded there.
+    /// Called when the object's own fields have been read, possibly on a background thread. Other objects may still be empty.
     /// </summary>
     void Prepare() { }
 
     /// <summary>
-    /// Called on the main thread, before OnCreate, when the fields of all objects that are loaded or copied together have been set.
-    /// In the content packer, other objects may still be incomplete.
+    /// Called on the main thread before OnCreate. All objects that are loaded or copied together then have their field values, except in
+    /// the content packer.
     /// </summary>
     void AfterLoad() { }
 

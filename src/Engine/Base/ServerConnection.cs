@@ -9,8 +9,7 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>
-/// Connects to the first of a server's addresses that answers. Some players have an IPv6 address without a working route: packets are lost
-/// without an error, while the server's IPv4 address would work.
+/// Connects to the first of a server's addresses that answers, because some players' networks lose all IPv6 packets without an error.
 /// </summary>
 public static class ServerConnection
 {

@@ -18,14 +18,13 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
     /// <summary>
-    /// Sets the value from its numbers, such as x, y and z of a Vector3. Animations call this in each frame. Returns true if this changed
-    /// the field directly instead of through a property, so that the owner must be notified.
+    /// Sets the value from its numbers, such as x, y and z of a Vector3. Returns true if this changed the field without its property's
+    /// setter, so that the owner must be notified.
     /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
     /// <summary>
-    /// Sets the field of an object to a value that is read from JSON. For a field of a struct, use the overload that takes the struct by
-    /// reference, because this one would only change a copy.
+    /// Sets the field to a value that is read from JSON. Not for fields of a struct: this would only change a copy of the struct.
     /// </summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 

@@ -34,8 +34,8 @@ public static class StoredForms
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
     /// <summary>
-    /// For fields whose type is a type parameter of their class, as in "T value". The actual type must be a string, a number, a bool, an
-    /// enum or an engine object, or have an entry in the type table.
+    /// For fields whose type is a type parameter, as in "T value". Unless the actual type is simple or an engine object, it must be in the
+    /// type table.
     /// </summary>
     public static StoredForm<T> Given<T>()
     {

@@ -13,8 +13,7 @@ public static class AudioCodec
     const int HEADER = 44;
 
     /// <summary>
-    /// Reads a sound file. Compressed samples are decoded in the background when the sound is played for the first time.
-    /// If the file can't be read, throws an exception with the reason.
+    /// Reads a sound file. Compressed sounds are decoded in the background when they are first played. Throws if the file can't be read.
     /// </summary>
     public static AudioSamples Decode(byte[] file)
     {
@@ -66,8 +65,8 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // A file that contains less data than the chunk's size field says is truncated. But encoders that stream their output
-                // don't know the size in advance, and write uint.MaxValue instead. Such files count as complete.
+                // A file with less data than the size field says is truncated. But encoders that stream their output don't know the size,
+                // and write uint.MaxValue.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,
@@ -116,12 +115,10 @@ public static class AudioCodec
         };
     }
 
-    /// <summary>
-    /// Whether the file contains its last Ogg page completely. A page consists of "OggS", a version, flags (4 marks the last page),
-    /// 20 more bytes, the number of segments, their lengths, and their data.
-    /// </summary>
+    /// <summary>Whether the file contains its last Ogg page completely.</summary>
     static bool HasEnd(ReadOnlySpan<byte> file)
     {
+        // A page: "OggS", version, flags (4 marks the last page), 20 more bytes, number of segments, length of each segment, data.
         const int LENGTHS = 27;
         ReadOnlySpan<byte> page = file[file.LastIndexOf("OggS"u8)..];
         if (page.Length < LENGTHS || (page[5] & 4) == 0 || page.Length < LENGTHS + page[26]) return false;

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Mixes all sounds to stereo in memory. If there is a sound card, a thread sends it the mix slightly ahead of playback, so that slow
-/// frames don't interrupt the sound. Without a sound card, sounds are mixed once per frame, so that they still end.
+/// Mixes all sounds to stereo. If there is a sound card, a thread mixes slightly ahead of playback, so that slow frames don't interrupt the
+/// sound.
 /// </summary>
 public static unsafe class AudioDevice
 {
@@ -80,7 +80,9 @@ public static unsafe class AudioDevice
         s_context = s_device = 0;
     }
 
-    /// <summary>Mixes the sound of a frame. Does nothing if there is a sound card, because a thread then mixes.</summary>
+    /// <summary>
+    /// Without a sound card, mixes the sound of a frame, so that sounds still end. Otherwise does nothing, because a thread mixes.
+    /// </summary>
     internal static void Advance(float seconds)
     {
         if (hasOutput) return;

@@ -49,8 +49,8 @@ public sealed class AudioStream(int rate, double secondsAhead)
     }
 
     /// <summary>
-    /// Called when sound is mixed. Fills the target with the next samples, or with silence while samples are missing.
-    /// Returns how many samples were written. These are fewer than requested only at the end of the stream.
+    /// Fills the target with the next samples, or with silence while they are missing. Returns fewer samples than requested only at the end
+    /// of the stream.
     /// </summary>
     internal int Read(Span<short> target)
     {

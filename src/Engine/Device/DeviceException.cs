@@ -3,8 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Thrown if this machine lacks something that the program needs, such as a driver or a library.
-/// The message tells the player the reason or what to do about it.
+/// Thrown if this machine lacks something that the program needs, such as a library. The message is written for the player.
 /// </summary>
 public sealed class DeviceException : Exception
 {

@@ -3,8 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Converts an image of a shape, which contains the covered fraction of each pixel, to a distance field: each pixel's distance from the
-/// shape's edge. The time that this takes depends only on the number of pixels.
+/// Converts an antialiased image of a shape to a distance field: each pixel then tells how far it is from the shape's edge.
 /// </summary>
 static class DistanceField
 {
@@ -55,8 +54,8 @@ static class DistanceField
     }
 
     /// <summary>
-    /// Finds the smallest squared distance for each pixel of a row or column. The squared distances from one pixel to all others form a
-    /// parabola, so the result is the lowest of all parabolas at each pixel.
+    /// Finds the smallest squared distance for each pixel of a row or column. The squared distances from one pixel form a parabola, so the
+    /// result at each pixel is the lowest parabola there.
     /// </summary>
     static void SpreadLine(float[] squares, int first, int step, int count)
     {

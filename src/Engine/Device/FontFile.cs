@@ -17,26 +17,22 @@ public struct ShapedGlyph
     public float advance, x, y;
 }
 
-/// <summary>
-/// An open font file: finds the glyphs of characters and shapes runs of text. Lengths are fractions of the font size.
-/// Its memory is freed by the garbage collector, because nothing else knows when the last text with this font is gone.
-/// </summary>
+/// <summary>Finds the glyphs of characters, and shapes runs of text. Lengths are fractions of the font size.</summary>
 public sealed class FontFile
 {
     const int EM = 1 << 14;
 
     static readonly UnicodeFunctions s_unicode = UnicodeFunctions.Default;
-    /// <summary>
-    /// The scripts (writing systems) found so far. For each character of the basic multilingual plane, s_scriptOf contains the index of its
-    /// script in this list plus 1, or 0 if the script isn't known yet.
-    /// </summary>
+    /// <summary>The scripts (writing systems) found so far.</summary>
     static readonly List<Script> s_scripts = [Script.Common];
+    /// <summary>For each 16-bit character, the index of its script in <see cref="s_scripts"/> plus 1; 0 if not known yet.</summary>
     static readonly byte[] s_scriptOf = new byte[0x10000];
     static readonly Language s_language = new("en");
     /// <summary>Shared by all fonts, because text is shaped only on the main thread.</summary>
     static readonly Buffer s_buffer = new();
     static int s_lastNumber;
 
+    // Freed by the garbage collector, because nothing else knows when the last text with this font is gone.
     readonly SKData _data;
     readonly Blob _blob;
     readonly Font _font;
@@ -94,8 +90,8 @@ public sealed class FontFile
 
     /// <summary>
     /// Adds the glyphs of a part of the text to the target, from left to right. The part must have a single script and direction.
-    /// The text before and after the part is needed because letters can join across its ends.
     /// </summary>
+    /// <param name="text">The whole text, because letters can join across the ends of the part.</param>
     public void Shape(ReadOnlySpan<char> text, int start, int length, bool isRightToLeft, List<ShapedGlyph> target)
     {
         Buffer buffer = s_buffer;

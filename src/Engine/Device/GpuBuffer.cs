@@ -46,9 +46,8 @@ public sealed unsafe class GpuBuffer : GpuResource
     }
 
     /// <summary>
-    /// Appends data and returns its offset, without waiting for the graphics card.
-    /// If the new data doesn't fit behind the old data, the buffer is emptied first. This doesn't affect earlier draw calls, but any old
-    /// data that later draw calls need must then be appended again.
+    /// Appends data and returns its offset. Increases <see cref="generation"/> if the buffer was full: later draw calls can then no longer
+    /// use older data.
     /// </summary>
     public int Append<T>(ReadOnlySpan<T> data, int alignment = 4) where T : unmanaged
     {
@@ -58,7 +57,7 @@ public sealed unsafe class GpuBuffer : GpuResource
         gl.BindBuffer(WORK, id);
         if (bytes > size - offset)
         {
-            Allocate(Math.Max(size, bytes * 2), null);
+            Allocate(Math.Max(size, bytes * 2), null); // earlier draw calls keep the old memory, so there is no need to wait for them
             generation++;
             offset = 0;
         }

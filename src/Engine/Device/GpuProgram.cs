@@ -10,10 +10,7 @@ public enum GpuUniformKind : byte { Float, Vector2, Vector3, Vector4, Matrix, In
 /// <param name="unit">The texture unit of a texture, or the first one of an array of textures; -1 for other uniforms.</param>
 public readonly record struct GpuUniform(string name, GpuUniformKind kind, int location, int length, int unit);
 
-/// <summary>
-/// A compiled variant of a shader, with the locations of its uniforms. Each texture uniform has its own texture units.
-/// A uniform block has the same slot in all programs, so it needs to be bound only once for all of them.
-/// </summary>
+/// <summary>A compiled variant of a shader, with the locations of its uniforms.</summary>
 public sealed class GpuProgram : GpuResource
 {
     static readonly Dictionary<string, int> s_blockSlots = [];
@@ -66,6 +63,7 @@ public sealed class GpuProgram : GpuResource
     /// <summary>Returns the first texture unit of a sampler; -1 if the variant doesn't use it.</summary>
     public int TextureUnit(string sampler) => _units.GetValueOrDefault(sampler, -1);
 
+    /// <summary>Returns a uniform block's slot. It is the same in all programs, so that the block is bound only once for all.</summary>
     public static int BlockSlot(string block)
     {
         if (!s_blockSlots.TryGetValue(block, out int slot))

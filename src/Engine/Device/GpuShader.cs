@@ -15,8 +15,8 @@ public sealed class ShaderException : Exception
 }
 
 /// <summary>
-/// A source text that contains both a vertex and a fragment shader. The macro VERTEX or FRAGMENT tells which of them is being compiled.
-/// Each keyword of a variant is also defined as a macro. The text must not contain #version, which is added automatically.
+/// Source text of a vertex and a fragment shader, told apart by the macros VERTEX and FRAGMENT. A variant's keywords are also macros. The
+/// text must not contain #version, which is added automatically.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
@@ -27,8 +27,7 @@ public sealed partial class GpuShader : IDisposable
 
     public string file { get; }
     /// <summary>
-    /// Files that the source includes. Its #line directives tell them apart by number: "#line 200005" means line 5 of the second file.
-    /// A #line directive can also name a file, but not every driver supports that.
+    /// Files that the source includes. "#line 200005" marks line 5 of the second one, because not every driver supports file names there.
     /// </summary>
     public string[] includes { get; init; } = [];
     /// <summary>At most 64 keywords. A set of keywords is a bit mask, in which bit i stands for keyword i.</summary>

@@ -39,9 +39,8 @@ public record struct GpuStencil(GpuCompare test, byte reference, byte readMask =
 
 /// <summary>
 /// Settings that determine how triangles become pixels. By default, both sides are drawn, without blending or a depth test.
-/// The struct has no padding, because states are compared byte by byte.
 /// </summary>
-[StructLayout(LayoutKind.Sequential, Pack = 1)]
+[StructLayout(LayoutKind.Sequential, Pack = 1)] // without padding, because states are compared byte by byte
 public struct GpuState
 {
     public GpuBlend blend;
@@ -52,8 +51,8 @@ public struct GpuState
     public byte lockedChannels;
     byte _writesDepth, _skipsPixels, _isMirrored;
     /// <summary>
-    /// These offsets move the drawn depth away from the camera, or towards it if negative, for shadows and surface decals. The unit of
-    /// depthBias is the smallest step that the depth format can store. slopeBias is multiplied by the triangle's slope.
+    /// How far the drawn depth is moved away from the camera. The unit of depthBias is the depth format's smallest step; slopeBias is
+    /// multiplied by the triangle's slope.
     /// </summary>
     public float depthBias, slopeBias;
     /// <summary>Nothing is drawn outside of this rectangle. The default, a rectangle without a size, disables this limit.</summary>

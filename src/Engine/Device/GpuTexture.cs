@@ -6,10 +6,8 @@ namespace Engine;
 public enum GpuFilter : byte { Point, Linear, Trilinear }
 public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
-/// <summary>
-/// How shaders filter a texture, and what they read outside of it. With depth comparison, as for shadow maps, shaders read the result of
-/// the comparison instead of the stored depth.
-/// </summary>
+/// <summary>How shaders filter a texture, and what they read outside of it.</summary>
+/// <param name="comparesDepth">Whether shaders read the result of a depth comparison instead of the depth, as for shadow maps.</param>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {
     public GpuSampling(GpuFilter filter, GpuWrap wrap) : this(filter, wrap, wrap) { }

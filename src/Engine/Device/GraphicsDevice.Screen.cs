@@ -15,8 +15,8 @@ public static unsafe partial class GraphicsDevice
     static GpuTimer? s_frameTimer;
 
     /// <summary>
-    /// The target in which each frame is drawn before it is copied to the window. Unlike the window's own pixels, it can also be read back
-    /// while other windows cover the window.
+    /// The target in which each frame is drawn before it is copied to the window. Screenshots read it, because other windows can cover the
+    /// window.
     /// </summary>
     public static GpuTarget screen { get; private set; } = null!;
 

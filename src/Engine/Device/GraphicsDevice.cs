@@ -6,10 +6,7 @@ namespace Engine;
 
 public enum GpuTopology : byte { Points, Lines, LineStrip, Triangles, TriangleStrip }
 
-/// <summary>
-/// Draws with the graphics card: a thin layer over OpenGL 4.1, which skips many calls that wouldn't change anything.
-/// Clip depth is -1 to 1, and front faces are clockwise.
-/// </summary>
+/// <summary>A thin layer over OpenGL 4.1 that skips many redundant calls. Clip depth is -1 to 1, and front faces are clockwise.</summary>
 public static unsafe partial class GraphicsDevice
 {
     const int UNITS = 16, WORK_UNIT = UNITS;

@@ -48,9 +48,8 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Whether an event can still be added to this frame's input. If not, this event and all later ones wait for the next frame.
-    /// Without this check, slow frames would lose or move clicks and touches, because a frame's input has only one state for the mouse and
-    /// for each finger.
+    /// Whether an event can still be added to this frame's input. If not, it must wait: a frame has only one state for the mouse and for
+    /// each finger.
     /// </summary>
     internal static bool FitsIntoFrame(in SDL_Event e) => e.Type switch
     {
@@ -100,8 +99,7 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Releases the mouse buttons when the window is minimised or loses the focus, because the window may not notice when they are really
-    /// released. Does nothing while a finger acts as the mouse.
+    /// Releases the mouse buttons when the window is minimised or loses the focus, because it may not notice when they are really released.
     /// </summary>
     internal static void OnMouseLost()
     {

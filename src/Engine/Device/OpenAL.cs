@@ -32,10 +32,11 @@ static unsafe class OpenAL
 
     [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
     /// <summary>
-    /// Sets a callback that provides the buffer's samples during playback. The callback receives <paramref name="number"/>, the address to
-    /// write samples to, and how many bytes are requested. It returns how many bytes it has written.
-    /// If these are fewer than requested, the sound ends.
+    /// Sets a callback that writes the buffer's samples during playback. The sound ends when it writes fewer bytes than requested.
     /// </summary>
+    /// <param name="callback">
+    /// Takes <paramref name="number"/>, the address to write to, and how many bytes are requested. Returns how many it has written.
+    /// </param>
     [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency,
         delegate* unmanaged<nint, short*, int, int> callback, nint number);
 

@@ -5,9 +5,7 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays through the sound server of Linux. Outputs can be connected and disconnected while the program runs.
-/// SDL supports this, too, but it ends the whole program if the server has no output.
-/// <see cref="GetWritableBytes"/> must be called regularly, because it processes the server's messages.
+/// Plays through the sound server of Linux. SDL can do this, too, but ends the whole program if the server has no output.
 /// </summary>
 sealed unsafe class PulseAudio : ISoundOutput
 {
@@ -58,6 +56,7 @@ sealed unsafe class PulseAudio : ISoundOutput
         pa_mainloop_free(_loop);
     }
 
+    /// <summary>Must be called regularly, because it also processes the server's messages.</summary>
     public int GetWritableBytes()
     {
         while (pa_mainloop_iterate(_loop, 0, null) > 0) { }

@@ -23,8 +23,8 @@ public struct Pointer
     public Vector2 position;
     public Vector2 delta;
     /// <summary>
-    /// Whether the pointer was pressed in this frame, whether it is held now, and whether it was released in this frame.
-    /// The mouse can be pressed and released in the same frame.
+    /// Whether the pointer was pressed in this frame, is held now, or was released in this frame. A fast mouse click can set both wentDown
+    /// and wentUp.
     /// </summary>
     public bool wentDown, isDown, wentUp;
     public bool wasCancelled;

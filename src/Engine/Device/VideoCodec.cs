@@ -78,8 +78,7 @@ public sealed unsafe class VideoCodec : IDisposable
     }
 
     /// <summary>
-    /// Converts a row from YUV to RGBA. Each pixel has its own brightness (y), but two neighbours share their colour values (u and v).
-    /// Calculates with fixed-point numbers with 6 fractional bits.
+    /// Converts a row from YUV to RGBA, with fixed-point numbers that have 6 fractional bits. Two neighbouring pixels share u and v.
     /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isBt709)
     {

@@ -8,8 +8,7 @@ namespace Engine;
 public static unsafe partial class Window
 {
     /// <summary>
-    /// Smallest width and height to which the player can resize the window: in points or pixels, depending on the system.
-    /// If the window is opened with a smaller width or height, that value is the minimum instead.
+    /// Smallest size to which the player can resize the window, unless it was opened smaller. In points or pixels, depending on the system.
     /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 
@@ -166,8 +165,8 @@ public static unsafe partial class Window
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
     /// <summary>
-    /// Processes the events since the last frame. An event that can't be in the same frame as earlier ones, such as the second press of a
-    /// double click, waits for the next frame, and so do all later events.
+    /// Processes the events since the last frame, up to the first one that must wait for the next frame, see
+    /// <see cref="Input.FitsIntoFrame"/>.
     /// </summary>
     internal static void ReadEvents()
     {

@@ -11,8 +11,7 @@ namespace Engine.Entities;
 public interface IEmptyWhenFreed;
 
 /// <summary>
-/// A reference to an object that many entities can share and jobs can read. Unlike the object itself, it can be stored in unmanaged
-/// components. The object must not change while jobs read it, and is kept until the blob is disposed.
+/// Lets unmanaged components refer to an object. The object must not change while jobs read it, and is kept until the blob is disposed.
 /// </summary>
 public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : class
 {

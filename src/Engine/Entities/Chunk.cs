@@ -6,9 +6,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Up to 128 entities with the same component types, one in each row. <see cref="Read"/> and <see cref="Write"/> return spans over all
-/// rows, while <c>foreach (int i in chunk)</c> enumerates only the rows that match the query. There is deliberately no property for the
-/// number of all rows, because a loop over all rows would include entities that don't match.
+/// Up to 128 entities with the same component types, one in each row. <c>foreach (int i in chunk)</c> enumerates the rows that match the
+/// query. The spans of <see cref="Read"/> and <see cref="Write"/> also contain the other rows.
 /// </summary>
 public readonly unsafe ref struct Chunk
 {
@@ -23,8 +22,8 @@ public readonly unsafe ref struct Chunk
     public int Index { get; }
 
     /// <summary>
-    /// Number of matching entities in all earlier chunks of the query. A job that writes one element per matching entity to a shared array
-    /// can start at this index. For jobs, the entities are counted when the job is scheduled.
+    /// Index of the chunk's first matching entity among all matching entities of the query. In scheduled jobs, they were counted when the
+    /// job was scheduled.
     /// </summary>
     public int FirstIndex { get; }
 
@@ -40,7 +39,9 @@ public readonly unsafe ref struct Chunk
 #endif
     }
 
-    /// <summary>Number of rows that match the query.</summary>
+    /// <summary>
+    /// Number of rows that match the query. There is deliberately no count of all rows: loops would also visit rows that don't match.
+    /// </summary>
     public int MatchingCount => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
 
     public ReadOnlySpan<Entity> Entities
@@ -95,8 +96,8 @@ public readonly unsafe ref struct Chunk
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>
-    /// Enables or disables the component in a row. Not thread-safe: changes can be lost if another thread enables or disables the same
-    /// component in the same chunk at the same time, even with <see cref="EntityRow.SetEnabled"/>.
+    /// Enables or disables the component in a row. Meanwhile, no other thread may do so for the same component in this chunk, not even with
+    /// <see cref="EntityRow.SetEnabled"/>.
     /// </summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
@@ -140,8 +141,8 @@ public readonly unsafe ref struct Chunk
     /// </summary>
     public ref struct Rows
     {
-        // Loops over rows are fast in Release builds because the compiler keeps these fields in registers. It wouldn't do so if there were
-        // more than four, or if a method took their address.
+        // At most four fields, and no method may take their address: otherwise, the compiler wouldn't keep them in registers, and loops
+        // would be slower.
         readonly ulong _low, _high;
         int _current, _end;
 #if DEBUG

@@ -18,8 +18,7 @@ struct ColumnOffsets
 unsafe struct ChunkData
 {
     /// <summary>
-    /// Maximum number of entities in a chunk: one for each bit in a mask of two 64-bit words. Smaller chunks would make queries slower,
-    /// because each chunk adds some overhead.
+    /// Maximum number of entities in a chunk: one for each bit of two 64-bit words. Smaller chunks would make queries slower.
     /// </summary>
     public const int MAX_ROWS = 128;
 

@@ -65,8 +65,8 @@ public sealed unsafe partial class CommandBuffer
     }
 
     /// <summary>
-    /// Applies one or more commands, and returns the address of the next one. Consecutive commands of a <see cref="CommandRun"/> that add
-    /// or remove components of the same entity are combined, so that they move it at most once, directly to its final archetype.
+    /// Applies one or more commands, and returns the address of the next one. Combines consecutive changes to an entity's components, so
+    /// that the entity changes its archetype at most once.
     /// </summary>
     byte* Apply(CommandStream stream, byte* at, byte* end)
     {

@@ -5,9 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Records changes to entities, and applies them later on the main thread. Several jobs can record changes at the same time. The changes
-/// are applied in the order in which the jobs were scheduled, regardless of the timing of threads. Changes to entities or components that
-/// no longer exist are ignored. A new entity gets its final id immediately, but exists only after playback.
+/// Records changes to entities, which <see cref="Playback"/> then makes on the main thread. Several jobs can record at the same time: their
+/// changes are made in the order in which the jobs were scheduled. Changes to missing entities or components are ignored.
 /// </summary>
 public sealed unsafe partial class CommandBuffer : IDisposable
 {
@@ -25,6 +24,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
 
     CommandStream stream => _streams[Worker.Index];
 
+    /// <summary>Returns the new entity's final id. The entity exists only after playback.</summary>
     public Entity Create(string? name = null) => Create(0, name);
 
     public Entity Create(Archetype archetype, string? name = null) => Create(archetype.index, name);

@@ -65,8 +65,7 @@ sealed unsafe class CommandStream
     }
 
     /// <summary>
-    /// Stores an object that belongs to a command. Returns a negative number that identifies the object. Commands keep this number in
-    /// <see cref="Command.size"/>, where it can't be mistaken for a size.
+    /// Stores an object that belongs to a command. Returns the value for <see cref="Command.size"/>: the complement of the object's index.
     /// </summary>
     public int StoreObject(object? value)
     {

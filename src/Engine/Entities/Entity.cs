@@ -3,8 +3,7 @@ using System;
 namespace Engine.Entities;
 
 /// <summary>
-/// A reference to an entity: its index in the world's table, and a version that changes whenever the index is reused, so that old
-/// references don't find the new entity. Scripts see it as a table of two numbers.
+/// Refers to an entity by its index. The version changes when the index is reused, so that old references don't find the new entity.
 /// </summary>
 public struct Entity(int index, int version) : IEquatable<Entity>, IComparable<Entity>
 {

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Entities;
 
 /// <summary>
-/// A set of component types to create entities with, valid in all worlds. Unlike an <see cref="Archetype"/>, which the main thread has to
-/// get from a world first, it can be used directly in jobs: a world finds the archetype when it creates the first entity of the kind.
+/// A set of component types to create entities with, in any world. Jobs can use it directly, but must get an <see cref="Archetype"/> from
+/// the main thread.
 /// </summary>
 public sealed class EntityKind
 {

@@ -6,8 +6,7 @@ using System.Threading;
 namespace Engine.Entities;
 
 /// <summary>
-/// Gives jobs access to any entity by its id, not just to those of their chunk.
-/// A job must not write values that another job uses at the same time.
+/// Gives jobs access to entities outside of their chunk. A job must not write values that another job uses at the same time.
 /// </summary>
 public readonly unsafe struct EntityRows
 {
@@ -91,14 +90,15 @@ public readonly unsafe ref struct EntityRow
     public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
     /// <summary>
-    /// Enables or disables the component. Several threads can call this at the same time, although the bits of 64 entities share a word.
-    /// Throws if the entity doesn't exist or lacks the component.
+    /// Enables or disables the component. Several threads can call this at the same time. Throws if the entity doesn't exist or lacks the
+    /// component.
     /// </summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {
         if (!Has<T>()) ThrowMissing<T>(_entity);
         ref ulong word = ref ChunkData.Bits(_record->chunk, TypeIndex<T>.Value)[_record->row >> 6];
         ulong bit = 1ul << (_record->row & 63);
+        // Interlocked, because other threads may change the bits of other entities in the same word.
         if (isOn) Interlocked.Or(ref word, bit);
         else Interlocked.And(ref word, ~bit);
     }

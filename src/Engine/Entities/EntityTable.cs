@@ -21,9 +21,8 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// Entities from <see cref="Reserve"/> have at least this version number, and entities from <see cref="Allocate"/> a lower one. The
-    /// version of a free index therefore shows which method may reuse it. If the methods shared indices, the ids from Allocate could differ
-    /// from run to run, because several threads can call Reserve.
+    /// Lowest version number for <see cref="Reserve"/>; <see cref="Allocate"/> uses lower ones. The two don't share free indices, so that
+    /// the timing of threads can't change the ids from Allocate.
     /// </summary>
     const int RESERVED = 1 << 30;
 

@@ -2,10 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-/// <summary>
-/// Updates the entities of a world in each frame. Attributes can set its group, and its order relative to other systems.
-/// Jobs in <see cref="Dependency"/> are completed at the end of the update, so the next system may read and change everything.
-/// </summary>
+/// <summary>Updates the entities of a world in each frame. Attributes can set its group, and its order relative to other systems.</summary>
 public abstract class GameSystem
 {
     readonly List<Query> _requiredQueries = [];
@@ -22,7 +19,7 @@ public abstract class GameSystem
     /// <summary>Number of this system's last finished update. The world numbers the updates of all its systems consecutively.</summary>
     public uint LastUpdateVersion { get; private set; }
 
-    /// <summary>The jobs that this update has scheduled; set by the derived class.</summary>
+    /// <summary>The jobs that this update has scheduled; set by the derived class. Completed before the next system runs.</summary>
     protected JobHandle Dependency { get; set; }
 
     /// <summary>Seconds of game time since the last frame.</summary>

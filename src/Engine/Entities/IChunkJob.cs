@@ -4,7 +4,7 @@ namespace Engine.Entities;
 
 /// <summary>
 /// A job that processes the entities of a query chunk by chunk.
-/// Scheduled jobs run on copies of the struct, so results that they store in its fields are lost.
+/// Scheduled jobs are copied, so they can't return results in their fields.
 /// </summary>
 public interface IChunkJob
 {

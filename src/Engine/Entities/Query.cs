@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Finds entities by their components; always up to date. The order of entities only changes when entities are created or
-/// destroyed, or get or lose components. Jobs may call <see cref="Matches"/>.
+/// Finds entities by their components; always up to date.
+/// The order of entities only changes when entities are created or destroyed, or get or lose components.
 /// </summary>
 public sealed unsafe class Query
 {
@@ -15,8 +15,8 @@ public sealed unsafe class Query
     readonly List<ArchetypeData> _archetypes = [];
     bool[] _matches = [];
     /// <summary>
-    /// Types whose state has to be checked for each entity: those that must be enabled, those that must not be enabled, and those of which
-    /// at least one must be. Empty if the archetype alone decides.
+    /// Component types to check for each entity: all in _on must be enabled, none in _off, and at least one in _any.
+    /// Empty if the archetype alone decides.
     /// </summary>
     readonly int[] _on, _off, _any;
 
@@ -37,7 +37,7 @@ public sealed unsafe class Query
         if (_matches[archetype.index]) _archetypes.Add(archetype);
     }
 
-    /// <summary>Whether the entity exists and matches the query now.</summary>
+    /// <summary>Whether the entity exists and matches the query now. Jobs may call this, too.</summary>
     public bool Matches(Entity entity)
     {
         EntityRecord* record = world.table.Find(entity);

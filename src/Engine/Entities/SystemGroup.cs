@@ -5,8 +5,8 @@ using System.Reflection;
 namespace Engine.Entities;
 
 /// <summary>
-/// Runs systems one after the other, in the order that <see cref="Order"/> and their attributes demand.
-/// Systems without such rules normally run in the order of their creation. Groups can contain groups.
+/// Runs systems one after the other, in the order that <see cref="Order"/> and attributes demand.
+/// Without such rules, they normally run in the order of their creation.
 /// </summary>
 public abstract class SystemGroup : GameSystem
 {

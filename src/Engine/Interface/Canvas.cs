@@ -12,8 +12,8 @@ public enum CanvasPlacement { Screen, Camera, World }
 public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 = 2, TexCoord3 = 4, Normal = 8, Tangent = 16 }
 
 /// <summary>
-/// Draws the graphics on its object and below it, in hierarchy order. A nested canvas is drawn as part of its parent canvas, unless it
-/// overrides sorting. For a canvas on the screen, world units are pixels and the origin is the lower left corner.
+/// Draws the graphics on its object and below it, in hierarchy order.
+/// For a canvas on the screen, world units are pixels, measured from the lower left corner.
 /// </summary>
 [Stored, Requires(typeof(RectTransform))]
 public sealed partial class Canvas : Behaviour, IReusable
@@ -46,8 +46,8 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
     /// <summary>
-    /// For <see cref="CanvasPlacement.Camera"/>: the camera in front of which the canvas is placed.
-    /// For <see cref="CanvasPlacement.World"/>: the camera through which pointers can hit the canvas; null if any camera will do.
+    /// The camera in front of which the canvas is placed.
+    /// For a canvas in the world: the only camera through which pointers can hit it; null if any camera will do.
     /// </summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
     public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
@@ -61,8 +61,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top. With equal values, a nearer canvas is
-    /// drawn on top of a farther one, a nested canvas on top of its parent canvas, and a newer root canvas on top of an older one.
+    /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top.
+    /// With equal values, the nearer root canvas is on top, or else the newer one. Nested canvases are on top of their parents.
     /// </summary>
     public int sortingOrder
     {
@@ -110,8 +110,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>
-    /// Whether the canvas is drawn on its own, not as part of a parent canvas. False if an outer canvas is disabled, because that hides
-    /// the canvases nested in it. Doesn't check whether this canvas itself is enabled.
+    /// Whether the canvas, if it is enabled, is drawn on its own, not as part of a parent canvas. False below a disabled canvas.
     /// </summary>
     internal bool drawsItself
     {

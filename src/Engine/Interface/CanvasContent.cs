@@ -8,10 +8,7 @@ namespace Engine.UI;
 /// </summary>
 enum MaskStep : byte { None, Begin, End }
 
-/// <summary>
-/// One step in drawing a canvas: draws a graphic, begins a mask or ends a mask. A mask begins before the objects below it in the hierarchy
-/// are drawn, and ends after them.
-/// </summary>
+/// <summary>One step in drawing a canvas: draws a graphic, or begins or ends a mask. The masked graphics are drawn in between.</summary>
 struct CanvasElement
 {
     public Graphic graphic;
@@ -24,8 +21,7 @@ struct CanvasElement
     /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
     /// <summary>
-    /// Whether the element is fully transparent. Such a graphic isn't drawn if it has the standard material, because drawing a transparent
-    /// full-screen overlay would cost as much as drawing a visible one.
+    /// Whether the element is fully transparent. Such a graphic isn't drawn if it has the standard material, which saves time.
     /// </summary>
     public bool isTransparent;
     /// <summary>Whether the element's vertices in the canvas's buffer are out of date.</summary>
@@ -43,7 +39,7 @@ struct CanvasElement
 }
 
 /// <summary>
-/// Collects the graphics of a canvas, and writes the vertices and triangles of all visible graphics to shared buffers.
+/// Combines the meshes of a canvas's visible graphics in shared buffers.
 /// A frame usually updates only the vertices of graphics that changed or moved.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable

@@ -27,14 +27,14 @@ struct CanvasBatch
 }
 
 /// <summary>
-/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy. This doesn't change the image of
-/// a flat canvas, because a graphic that overlaps an earlier one is still drawn after it.
-/// To detect overlaps, the canvas is divided into a grid whose cells store the topmost batch.
+/// Groups graphics with the same material and textures into batches.
+/// This changes the order in which graphics are drawn, except among those that overlap on the canvas.
 /// </summary>
 sealed class CanvasOrder
 {
     const int COLUMNS = 160, ROWS = 90;
 
+    /// <summary>The topmost batch in each cell of a grid over the canvas, to detect overlaps; -1 if the cell is empty.</summary>
     static readonly int[] s_cells = new int[COLUMNS * ROWS];
     static long[] s_sorted = new long[16];
 

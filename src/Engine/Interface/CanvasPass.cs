@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Draws the canvases: those in the world or in front of a camera as part of the camera's image, the others flat on the screen.
-/// In a camera's image, transparent scene objects, such as particles on a button, are drawn on top of canvases with a lower sorting order.
+/// Draws the canvases, either in a camera's image or flat on the screen.
+/// In a camera's image, transparent scene objects are drawn between the canvases, by sorting order.
 /// </summary>
 sealed class CanvasPass : RenderPass
 {
@@ -39,8 +39,8 @@ sealed class CanvasPass : RenderPass
     static readonly Vector4 s_unclipped = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>
-    /// Whether the stencil buffer was cleared for the canvases. It is only cleared when a mask or a shader needs it, because effects that
-    /// are drawn on top of the canvases may test the stencil values of scene objects.
+    /// Whether the stencil buffer was cleared for the canvases.
+    /// Only cleared if necessary, because later effects may test the stencil values of scene objects.
     /// </summary>
     static bool s_hasStencil;
 

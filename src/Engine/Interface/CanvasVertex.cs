@@ -14,7 +14,8 @@ public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
     [FieldOffset(0)] public Vector3 position = position;
     [FieldOffset(12)] public Color32 color = color;
     /// <summary>
-    /// x and y: texture coordinates. z: for sprites, the mip level bias; for text, how the shader reads the glyph's texture.
+    /// x and y: texture coordinates.
+    /// z: for sprites, the mip level bias; for text, how the shader reads the glyph's texture.
     /// w: 1 if the shader moves the vertex to the nearest pixel.
     /// </summary>
     [FieldOffset(16)] public Vector4 uv0 = new(uv.x, uv.y, 0, 0);

@@ -164,8 +164,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)
     {
         Vector3 scale = toCanvas.lossyScale;
-        // Scales below 0.25 count as 0.25. Otherwise, graphics that are tiny for a moment, as in a window that is opening, would consist
-        // only of their borders, which are at least one pixel wide.
+        // Scales below 0.25 count as 0.25. Otherwise, graphics in a window that is just opening would consist only of one-pixel borders.
         pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 0.25f);
         return pixels > 0 ? 1.0005f / pixels : 0; // slightly more than one pixel, so that rounding can't make it less
     }

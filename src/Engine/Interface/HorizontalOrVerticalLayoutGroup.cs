@@ -2,10 +2,7 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>
-/// Arranges its children in a line. If the group controls their sizes and has more space than their minimum sizes need, all children grow
-/// towards their preferred sizes by the same fraction. For any space beyond that, see <see cref="spreadsWidth"/>.
-/// </summary>
+/// <summary>Arranges its children in a line, and can distribute the available space among them.</summary>
 [Stored]
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 {
@@ -103,6 +100,7 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
             position = GetStartOffset(axis, size - GetPadding(axis));
         }
         else if (surplus < 0) position = GetStartOffset(axis, size - GetPadding(axis));
+        // All children grow from their minimum towards their preferred sizes by the same fraction.
         float growth = preferred > minimum ? Maths.Clamp01((size - minimum) / (preferred - minimum)) : 0;
         bool controls = axis == 0 ? _childControlWidth : _childControlHeight;
         for (int i = 0; i < layoutChildren.Count; i++)

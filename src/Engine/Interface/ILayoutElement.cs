@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Tells layouts which size a rectangle needs; negative values mean unspecified. A layout first measures all widths from the children up,
-/// then sets them from the parents down. After that it does the same for the heights, which may depend on the widths.
+/// Tells layouts which size a rectangle needs; negative values mean unspecified.
+/// All widths are measured and set before the heights, which may depend on them.
 /// </summary>
 public interface ILayoutElement
 {
@@ -14,8 +14,8 @@ public interface ILayoutElement
     float preferredHeight { get; }
     float flexibleHeight { get; }
     /// <summary>
-    /// Decides between several layout elements on one object: each size comes from the element with the highest rank that specifies it. If
-    /// several have this rank, the largest size counts.
+    /// If an object has several layout elements, each size comes from the one with the highest rank that specifies it.
+    /// With equal ranks, the largest size counts.
     /// </summary>
     int layoutRank { get; }
 

@@ -112,8 +112,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the rectangle. Sides that are shorter than a screen pixel are enlarged to a pixel, unless the rectangle is empty.
-    /// Without this, thin lines would be visible at some positions and missing at others.
+    /// Returns the rectangle, with sides of at least one screen pixel unless it is empty.
+    /// Without this, thin lines would be missing at some positions.
     /// </summary>
     Rect GetVisibleArea()
     {

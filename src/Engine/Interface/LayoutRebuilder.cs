@@ -84,17 +84,14 @@ public static class LayoutRebuilder
         }
     }
 
-    /// <summary>
-    /// Measures the children first and then the object itself, because layout groups need their children's sizes.
-    /// An object without layout components is skipped with all its descendants, because its size doesn't depend on theirs.
-    /// </summary>
+    /// <summary>Measures an object after its children, because layout groups need their children's sizes.</summary>
     static void Measure(RectTransform rect, int axis)
     {
         bool hasElement = false, sizesItself = false;
         foreach (Component component in rect.owner.Components)
             if (component is ILayoutElement) hasElement |= component.isActiveAndEnabled;
             else if (component is ILayoutSetter) sizesItself |= component.isActiveAndEnabled;
-        if (!hasElement && !sizesItself) return;
+        if (!hasElement && !sizesItself) return; // without layout components, its size doesn't depend on its children
         for (int i = 0; i < rect.childCount; i++)
             if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
         foreach (Component component in rect.owner.Components)

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// The base of all event handlers. A handler that was notified of the start of a press or drag is normally also notified of its end, even
-/// if it is disabled in between.
+/// The base of all event handlers.
+/// A handler that is disabled during a press or drag is normally still notified of the end.
 /// </summary>
 public interface IEventHandler : IReleasedOnDisable
 {
@@ -107,7 +107,7 @@ public sealed class PointerEvent<T> where T : class
 
     /// <summary>
     /// Sends the event to the nearest object that handles it, from the given one upwards in the hierarchy.
-    /// Returns the object that handled it, or null if there is none.
+    /// Returns that object, or null if there is none.
     /// </summary>
     public SceneObject? SendUp(SceneObject? from, PointerEventData eventData)
     {

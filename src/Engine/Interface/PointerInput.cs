@@ -15,8 +15,8 @@ public partial class PointerInput : Behaviour
 
     readonly List<PointerEventData> _pointers = [];
     /// <summary>
-    /// The pressed object of the last press, by any pointer. Needed to count presses in quick succession. Not stored for each pointer,
-    /// because a finger's next tap usually creates a new pointer.
+    /// The object that any pointer pressed last, to count quick clicks.
+    /// Not stored for each pointer, because a finger's next tap usually creates a new pointer.
     /// </summary>
     SceneObject? _lastPressed;
     double _lastPressTime;

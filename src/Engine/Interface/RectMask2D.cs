@@ -80,8 +80,8 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     }
 
     /// <summary>
-    /// Returns the area of this mask, clipped by the enabled masks above it in the hierarchy. If the mask is inside a canvas that is drawn
-    /// separately, masks outside this canvas are ignored.
+    /// Returns the mask's area, clipped by the enabled masks above it in the hierarchy.
+    /// Masks outside a separately drawn canvas don't clip the masks inside it.
     /// </summary>
     ClipArea FindArea()
     {

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// The transform of an interface object: a rectangle whose corners are attached to anchors in the parent's rectangle.
-/// The object's position and size are updated immediately when the parent's rectangle changes.
+/// It is updated immediately when the parent's rectangle changes.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated
@@ -32,7 +32,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
     /// <summary>
-    /// The object's origin relative to the rectangle, around which the object rotates and scales.
+    /// The object's origin, around which it rotates and scales.
     /// 0 is the left or lower edge of the rectangle, 1 the right or upper edge.
     /// </summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }

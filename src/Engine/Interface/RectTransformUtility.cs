@@ -18,7 +18,7 @@ public static class RectTransformUtility
 
     /// <summary>
     /// Finds the point on the rectangle's plane that appears at the given point on the screen.
-    /// Returns false if there is no such point, for example because the plane is parallel to the line of sight.
+    /// Returns false if there is none.
     /// </summary>
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
@@ -77,8 +77,8 @@ public static class RectTransformUtility
     public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
 
     /// <summary>
-    /// Returns the bounds of the rectangles on <paramref name="child"/> and everything below it, in the space of <paramref name="root"/>;
-    /// empty if there are none. Leaves out children whose <see cref="SceneObject.activeSelf"/> is false.
+    /// Returns the bounds of the rectangles on <paramref name="child"/> and everything below it, in the space of <paramref name="root"/>.
+    /// Leaves out children whose <see cref="SceneObject.activeSelf"/> is false.
     /// </summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {

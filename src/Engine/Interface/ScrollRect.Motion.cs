@@ -13,8 +13,7 @@ public partial class ScrollRect
     Vector2 _draggedPosition, _draggedSize, _dragStep;
     Vector2 _velocity;
     /// <summary>
-    /// The pointers that drag the content, in the order in which their drags began. The content follows only the last one. When that
-    /// pointer is released, the content follows the previous one.
+    /// The pointers that drag the content, in the order in which their drags began. The content follows only the last one.
     /// </summary>
     readonly List<PointerEventData> _dragPointers = [];
 
@@ -50,8 +49,8 @@ public partial class ScrollRect
         LayOut(contentRect);
         Measure();
         Vector2 before = contentRect.anchoredPosition;
-        // A drag normally overrides any position that scripts have set since the last drag event. But if the content was also resized, for
-        // example by new rows, the drag continues from the new position.
+        // If the content was resized, for example by new rows, the drag continues from the content's new position.
+        // Otherwise, it overrides any position that scripts have set.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;

@@ -34,8 +34,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     /// <summary>Whether the component was enabled since the last update.</summary>
     bool _wasJustEnabled;
     /// <summary>
-    /// The normalized position that was set while the view was inactive, and the resulting position of the content. Inactive content isn't
-    /// laid out, so the normalized position is applied again in the next update, unless the content has moved since.
+    /// The normalized position that was set while the view was inactive, and the resulting position of the content.
+    /// The normalized position is set again in the next update, because inactive content isn't laid out.
     /// </summary>
     (Vector2 normalized, Vector2 contentPosition)? _requested;
 
@@ -128,6 +128,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (_requested is { } requested)
         {
             _requested = null;
+            // If the content has moved since, the request is outdated.
             if (contentRect.anchoredPosition.Equals(requested.contentPosition)) normalizedPosition = requested.normalized;
         }
         // Updates the layout before measuring. Without this, the scroll bars could be wrong in the first frame, and newly added rows could
@@ -168,10 +169,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         Measure();
     }
 
-    /// <summary>
-    /// Measures the view and the content, both in the view's space.
-    /// If the content is narrower or shorter than the view, its measured area is enlarged to the view's width or height.
-    /// </summary>
+    /// <summary>Measures the view and the content, both in the view's space. The content counts as at least as large as the view.</summary>
     void Measure()
     {
         _view = viewTransform.rect;

@@ -29,8 +29,8 @@ static class SlideAxis
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
     /// <summary>
-    /// Finds a pointer's position along a rectangle: 0 at its start and 1 at its end in the slide's direction, or beyond that
-    /// if the pointer is outside. Returns false if there is no such position, for example because the rectangle is empty.
+    /// Finds a pointer's position in the slide's direction: 0 at the rectangle's start and 1 at its end, but not limited to this range.
+    /// Returns false if there is no such position, as for an empty rectangle.
     /// </summary>
     public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {

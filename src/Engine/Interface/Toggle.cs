@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Choosing a disabled toggle can have an effect even if it is already on: when several disabled toggles of a group are on, the
-            // last choice decides which of them stays on after they are enabled.
+            // Several disabled toggles of a group can be on. Choosing one again counts as a change, because normally the last choice stays
+            // on when they are enabled.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

@@ -5,8 +5,8 @@ public enum Allocator
 {
     None,
     /// <summary>
-    /// The block is freed at the end of the frame; disposing it earlier does nothing. But on threads that run no jobs, such as those of
-    /// <see cref="Background"/>, it must be disposed.
+    /// The block is freed automatically at the end of the frame.
+    /// But threads that run no jobs, such as those of <see cref="Background"/>, must dispose it.
     /// </summary>
     Temporary,
     /// <summary>

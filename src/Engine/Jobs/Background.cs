@@ -6,8 +6,7 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>
-/// Runs work that may take longer than a frame, on the thread pool. Data that may change meanwhile must be copied or synchronised. Before
-/// the engine resets, it cancels all running work and waits for it to end, because the reset frees memory that the work may use.
+/// Runs work that may take longer than a frame, on the thread pool. Data that may change meanwhile must be copied or synchronised.
 /// </summary>
 public static class Background
 {
@@ -31,6 +30,7 @@ public static class Background
         return true;
     });
 
+    /// <summary>Cancels all work and waits for its end, because the engine then frees memory that the work may use.</summary>
     internal static void Reset()
     {
         s_reset.Cancel();

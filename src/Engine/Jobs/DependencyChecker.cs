@@ -7,15 +7,16 @@ using ChunkAccess = (nint Chunk, int Type, Engine.DependencyChecker.Access Acces
 namespace Engine;
 
 /// <summary>
-/// Finds missing dependencies between jobs in Debug builds. Logs an error if two jobs use the same component type in the same chunk, at
-/// least one of them writes to it, and nothing ensures their order. The main thread is checked like a job.
-/// Accesses to buffers, and accesses through <see cref="World.Get"/>, aren't checked, because it isn't known whether they write.
+/// Finds missing dependencies between jobs in Debug builds.
+/// Logs an error if one job writes components that another one uses in the same chunk, and nothing ensures their order.
+/// The main thread counts as a job.
+/// Accesses to buffers or through <see cref="World.Get"/> aren't checked, because it isn't known whether they write.
 /// </summary>
 static unsafe class DependencyChecker
 {
     /// <summary>
-    /// How a component is accessed. Reference stands for a writable reference to the component of a single entity. It counts as a write,
-    /// but never as a conflict between batches of the same job, because these may write to different entities or fields.
+    /// How a component is accessed. Reference is a writable reference to the component of a single entity.
+    /// It counts as a write, but batches of the same job may use such references in parallel, for different entities.
     /// </summary>
     public enum Access { Write, Reference, Read }
 
@@ -29,8 +30,8 @@ static unsafe class DependencyChecker
     /// </summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>
-    /// The time at which the main thread noticed that a job was done, as a <see cref="Worker.Sequence"/>. Later work needs no dependency on
-    /// that job. The key is the job's index in <see cref="s_jobs"/>.
+    /// The <see cref="Worker.Sequence"/> at which the main thread noticed the end of a job, by the job's index in <see cref="s_jobs"/>.
+    /// Later work needs no dependency on that job.
     /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>

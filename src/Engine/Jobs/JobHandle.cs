@@ -16,8 +16,8 @@ public readonly struct JobHandle
     public bool IsCompleted => JobSystem.IsDone(this, isPolling: true);
 
     /// <summary>
-    /// Waits for the job and runs other jobs meanwhile. Then throws the exception of the job or of one that it depended on, unless it was
-    /// thrown or logged before.
+    /// Waits for the job and runs other jobs meanwhile.
+    /// Throws the exception of the job or its dependencies, unless it was thrown or logged before.
     /// </summary>
     public void Complete() => JobSystem.Complete(this);
 

@@ -26,8 +26,8 @@ abstract class JobNode
     public volatile bool isBusy;
 
     /// <summary>
-    /// Counters that workers change: the number of unfinished batches, then each worker's <see cref="RangeOf"/>. Each has a cache line of
-    /// its own, so that threads that use different counters don't slow each other down.
+    /// Contains <see cref="remaining"/> and each worker's <see cref="RangeOf"/>.
+    /// Each has a cache line of its own, so that threads don't slow each other down.
     /// </summary>
     readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
     int _rangeCount;
@@ -47,8 +47,8 @@ abstract class JobNode
     }
 
     /// <summary>
-    /// Takes a batch to run; returns false if none is left. Each worker begins with its own range of batches. If the same job also ran in
-    /// the previous frame, the data of these batches may still be in the worker's cache.
+    /// Takes a batch to run; returns false if none is left.
+    /// Workers begin with their own range, whose data may still be in their cache from the last frame.
     /// </summary>
     public bool TryTake(out int batch)
     {
@@ -100,8 +100,7 @@ abstract class JobNode<TSelf> : JobNode where TSelf : JobNode<TSelf>, new()
     /// <summary>Returns a free node. Main thread only.</summary>
     public static TSelf Rent()
     {
-        // The next node in the pool was usually rented longest ago. If it is still in use, most others probably are too, so a new node is
-        // created instead of searching for a free one.
+        // Checks only the next node, which was usually rented longest ago. If it is still in use, most others probably are, too.
         if (++s_lastRented >= s_pool.Count) s_lastRented = 0;
         if (s_pool.Count > 0 && !s_pool[s_lastRented].isBusy) return s_pool[s_lastRented];
         var node = new TSelf();

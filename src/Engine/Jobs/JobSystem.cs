@@ -7,14 +7,14 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Runs jobs on worker threads. The main thread schedules them, and runs some itself while it waits for one. Work that may outlast the
-/// frame belongs in <see cref="Background"/>: if it were a job, the waiting main thread could pick it up, which would block the frame.
+/// Runs jobs on worker threads, and on the main thread while it waits for them.
+/// Work that may outlast the frame belongs in <see cref="Background"/>, because each frame waits for all jobs.
 /// </summary>
 static class JobSystem
 {
     /// <summary>
-    /// Number of times that an idle worker checks for jobs before it sleeps. These checks take about as long as the gaps without jobs
-    /// between the systems of a frame, so that workers needn't be woken after each gap.
+    /// Number of times that an idle worker checks for jobs before it sleeps.
+    /// This usually takes long enough for workers to stay awake between the systems of a frame.
     /// </summary>
     const int IDLE_ROUNDS = 500;
     /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
@@ -113,8 +113,7 @@ static class JobSystem
         Interlocked.Increment(ref s_unfinished);
         node.SplitBatches(batches);
         node.openDependencies = 0;
-        // Reserves sequence numbers for the chunks or batches of the job. Command buffers make their changes in the order of these numbers,
-        // so changes that the main thread records next are made after the job's.
+        // Reserves sequence numbers for the job's chunks or batches. Command buffers make their changes in the order of these numbers.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
         DependencyChecker.Begin(node);
@@ -171,8 +170,7 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Sequence numbers determine the order of changes in command buffers, so they must be the same in each run. This one is therefore
-        // incremented even if the job was already done when this method was called.
+        // Incremented even if the job was already done, so that sequence numbers don't depend on how fast jobs run.
         Worker.Sequence++;
         DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;
@@ -185,15 +183,12 @@ static class JobSystem
 
     public static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
-    /// <summary>
-    /// Whether there is work for another thread besides this one. In a chain of jobs, only one job can run at a time, so another worker
-    /// would only get in the way.
-    /// </summary>
+    /// <summary>Whether there is work for another thread besides this one. If not, another worker would only get in the way.</summary>
     static bool hasMore => Volatile.Read(ref s_firstReady) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
-    /// Runs one batch while the main thread waits for jobs; returns false if no batch is ready. If the wait takes long and there is more
-    /// work, this also wakes a worker.
+    /// Runs one batch while the main thread waits for jobs; returns false if no batch is ready.
+    /// During a long wait, also wakes a worker if there is more work.
     /// </summary>
     /// <param name="start">Timestamp at which the wait started.</param>
     static bool RunOneBatch(long start)
@@ -284,8 +279,8 @@ static class JobSystem
             }
             done++;
         }
-        // A worker runs as many batches of the job as it can get. This needs no lock, because the job can't end before `remaining` is
-        // reduced after the loop. The main thread runs only one batch, so that it soon notices when the job that it waits for is done.
+        // Workers take further batches without a lock, because the job can't end before `remaining` is reduced below.
+        // The main thread runs only one batch, to notice soon when the job that it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.remaining, -done) > 0) return true;
         int ready;
@@ -311,10 +306,7 @@ static class JobSystem
         first.nextReady = null;
     }
 
-    /// <summary>
-    /// Ends a job and queues the jobs that waited only for it. Returns how many batches became available.
-    /// The jobs that depend on a failed job still run, because they may free its memory.
-    /// </summary>
+    /// <summary>Ends a job and queues the jobs that waited only for it. Returns how many batches became available.</summary>
     static int Finish(JobNode node)
     {
         if (node == s_firstReady) RemoveFirst(node);
@@ -322,6 +314,7 @@ static class JobSystem
         int ready = 0;
         foreach (JobNode dependent in node.dependents)
         {
+            // The jobs that depend on a failed job still run, because they may free its memory.
             dependent.failure ??= node.failure;
             if (--dependent.openDependencies == 0) ready += MakeReady(dependent);
         }

@@ -59,7 +59,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
 
     public readonly void Clear() => AsSpan().Clear();
 
-    /// <summary>Has no effect on an array without memory.</summary>
+    /// <summary>Frees the memory that this array owns, if any.</summary>
     public void Dispose()
     {
         NativeHeap.Free(_items, _allocator);

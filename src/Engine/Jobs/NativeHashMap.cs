@@ -4,10 +4,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>
-/// A hash map of unmanaged values in native memory. Copies refer to the same map; its owner disposes it once.
-/// Entries are enumerated in the order in which they were added, unless some were removed.
-/// </summary>
+/// <summary>A hash map of unmanaged values in native memory. Copies refer to the same map; its owner disposes it once.</summary>
 public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unmanaged, IEquatable<TKey> where TValue : unmanaged
 {
     public struct Entry
@@ -99,6 +96,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         new Span<int>(_head->buckets, _head->capacity).Fill(-1);
     }
 
+    /// <summary>All entries, in the order in which they were added unless some were removed.</summary>
     public readonly ReadOnlySpan<Entry> Entries => new(_head->entries, _head->count);
     public readonly ReadOnlySpan<Entry>.Enumerator GetEnumerator() => Entries.GetEnumerator();
 

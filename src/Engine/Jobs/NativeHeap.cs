@@ -16,16 +16,16 @@ static unsafe class NativeHeap
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// The option MMAP_THRESHOLD makes the C library return freed blocks to the system if they have at least LARGE_BLOCK bytes.
-    /// This limit must be larger than the buffers that software graphics drivers allocate in each frame, or it would slow them down.
+    /// An option of the C library, and its value in bytes, see <see cref="ReturnLargeBlocks"/>.
+    /// The value must be larger than the buffers that software graphics drivers allocate in each frame, or it would slow them down.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <summary>
-    /// On Linux, makes the C library return large blocks to the system as soon as they are freed. Without this, freed memory could become
-    /// so fragmented that the game uses more memory with each map that it loads.
+    /// On Linux, makes the C library return large blocks to the system as soon as they are freed.
+    /// Without this, fragmentation could increase the memory use with each loaded map.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
@@ -63,8 +63,8 @@ static unsafe class NativeHeap
     }
 
     /// <summary>
-    /// Number of blocks that this thread has allocated and that aren't freed yet, without temporary ones. Always 0 in Release builds.
-    /// Tests compare it before and after some work, to check that the work frees its memory.
+    /// Number of blocks that this thread has allocated and that aren't freed yet, without temporary ones.
+    /// For tests; always 0 in Release builds.
     /// </summary>
     internal static int livingCount
     {

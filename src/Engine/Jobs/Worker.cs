@@ -12,9 +12,8 @@ public static class Worker
     public static int Index { get => t_index; internal set => t_index = value; }
 
     /// <summary>
-    /// Number of the current piece of work: a chunk of entities, a batch of an <see cref="IParallelJob"/>, or a whole <see cref="IJob"/>.
-    /// The numbers follow the order in which jobs were scheduled, so they don't depend on which threads run the jobs.
-    /// The main thread's own work between jobs is numbered, too.
+    /// Number of the current piece of work, such as a whole job or a chunk of entities.
+    /// Command buffers sort their changes by this number, so that the order doesn't depend on which threads run the jobs.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 

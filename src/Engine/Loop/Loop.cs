@@ -14,8 +14,7 @@ namespace Engine;
 public static class Loop
 {
     /// <summary>
-    /// Maximum seconds of game time in a frame, at normal speed. Applies when <see cref="Run"/> runs in real time.
-    /// Without this limit, the game would jump ahead after a hang or the computer's sleep.
+    /// Maximum real seconds that count as game time in one frame. Without this limit, the game would jump ahead after a hang.
     /// </summary>
     const float LONGEST_STEP = 0.5f;
 
@@ -126,10 +125,7 @@ public static class Loop
     }
 
     /// <summary>Runs the given number of frames, or fewer if the window is closed.</summary>
-    /// <param name="step">
-    /// Seconds of game time per frame; the frames then run as fast as possible. 0 means real time.
-    /// Unscaled time is always real time, for code that waits for something outside the program, such as a server.
-    /// </param>
+    /// <param name="step">Seconds of game time per frame; the frames then run as fast as possible. 0 means real time.</param>
     public static void Run(int frames = int.MaxValue, float step = 0)
     {
         for (int i = 0; i < frames && !Window.isClosing; i++)
@@ -138,6 +134,7 @@ public static class Loop
             long now = Stopwatch.GetTimestamp();
             float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;
             s_lastFrame = now;
+            // Unscaled time is always real time, for code that waits for something outside the program, such as a server.
             Frame(seconds, step > 0 ? step : Math.Min(seconds, LONGEST_STEP));
         }
     }

@@ -1,8 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// A key of a curve, with the slopes before and after it. If a slope between two keys is infinite, the curve keeps the first key's value
-/// until the second key.
+/// A key of a curve, with the slopes before and after it. If a slope between two keys is infinite, the value jumps at the second key.
 /// </summary>
 public struct Keyframe
 {

@@ -20,8 +20,7 @@ public struct BezierKnot
     }
 
     /// <summary>
-    /// Returns the knots of a smooth path through these points. At each inner point, the path is parallel to the line between the point's
-    /// neighbours. If the last point equals the first, the path is a closed loop.
+    /// Returns the knots of a smooth path through these points. If the last point equals the first, the path is a closed loop.
     /// </summary>
     internal static BezierKnot[] Through(Vector3[] points)
     {

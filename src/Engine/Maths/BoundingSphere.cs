@@ -15,10 +15,7 @@ public struct BoundingSphere
 
     public readonly Vector4 Encode() => center.xyzw(radius);
 
-    /// <summary>
-    /// Returns a sphere around all points, usually a little larger than the smallest possible one (Ritter's algorithm).
-    /// It starts with two points that are far apart, and then grows to include the others.
-    /// </summary>
+    /// <summary>Returns a sphere around all points, usually a little larger than the smallest possible one (Ritter's algorithm).</summary>
     public static BoundingSphere Calculate(ReadOnlySpan<Vector3> points)
     {
         if (points.IsEmpty) return default;

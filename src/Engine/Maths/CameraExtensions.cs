@@ -3,10 +3,10 @@ namespace Engine;
 public static partial class CameraExtensions
 {
     /// <summary>
-    /// Finds the part of the horizontal plane at height h that is visible, as bounds of x and z. The rays go through the corners of
-    /// the view: lower left, upper left, upper right, lower right. Returns false and an empty rectangle if the horizon is in view.
-    /// Doesn't check whether the plane is in front of the camera.
+    /// Finds the visible part of the horizontal plane at height h, as bounds of x and z. Returns false if the horizon is in view.
+    /// The plane must be in front of the camera.
     /// </summary>
+    /// <param name="blr">This ray and the next three go through the corners of the view.</param>
     public static bool TryGetVisibleRect(Ray blr, Ray ulr, Ray urr, Ray brr, float h, out Rect rect)
     {
         rect = default;

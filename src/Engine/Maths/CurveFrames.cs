@@ -2,10 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>
-/// Calculates up vectors along a curve that rotate about it as little as possible (double reflection method, at 16 points).
-/// At the curve's end, they usually differ from the end knot's up vector by an angle. This angle is distributed along the curve.
-/// </summary>
+/// <summary>Calculates up vectors along a curve that rotate about it as little as possible (double reflection method).</summary>
 static class CurveFrames
 {
     const int FRAMES = 16;
@@ -29,8 +26,7 @@ static class CurveFrames
     /// <summary>Returns zero if the curve starts parallel to its up vector.</summary>
     static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
     {
-        // Where a knot has no tangent, the curve's derivative is zero, which gives no direction. The control point is therefore moved along
-        // the straight line to the other knot, by a third of its length.
+        // A knot without a tangent gives the curve no direction there, so its control point is moved towards the other knot.
         Vector3 third = (curve.P3 - curve.P0) / 3;
         if (AlmostZero((curve.P1 - curve.P0).magnitude)) curve.P1 = curve.P0 + third;
         if (AlmostZero((curve.P2 - curve.P3).magnitude)) curve.P2 = curve.P3 - third;
@@ -51,6 +47,7 @@ static class CurveFrames
             if (from <= t && t <= to) up = Vector3.Slerp(normals[i - 1], normals[i], (t - from) / STEP);
         }
 
+        // The last up vector usually differs from the end knot's by an angle, which is distributed along the curve.
         float remaining = AngleBetween(normals[^1], endUp);
         if (remaining == 0) return up;
         Vector3 axis = Unit(frame.tangent);

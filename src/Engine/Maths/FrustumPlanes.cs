@@ -5,8 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// A view volume as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside if dot(normal, q) + w >= 0.
-/// A box counts as outside only if it is completely behind one of the planes. So a box that is outside near an edge of the volume may count
-/// as visible. A box with a NaN coordinate always counts as visible.
+/// A box near an edge of the volume may count as visible even if it is outside.
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
@@ -34,8 +33,8 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     public static void Normalize(ref Vector4 plane) => plane /= Normal(plane).magnitude;
 
     /// <summary>
-    /// Expands the volume so that it includes all points that would enter it when they move by the given vector.
-    /// With a vector along the sunlight, it then includes points outside the view that cast shadows into it.
+    /// Expands the volume to include all points that would enter it if they moved by the given vector.
+    /// Used with the direction and length of shadows, to find objects that cast them into the view.
     /// </summary>
     public void Expand(Vector3 dir)
     {
@@ -90,6 +89,7 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
         IsSphereInside(l, center, radius) && IsSphereInside(r, center, radius) && IsSphereInside(b, center, radius)
         && IsSphereInside(t, center, radius) && IsSphereInside(n, center, radius) && IsSphereInside(f, center, radius);
 
+    /// <summary>Returns false if a coordinate of the box is NaN, so that such a box counts as visible.</summary>
     public static bool IsAABBOutside(Vector4 plane, Vector3 center, Vector3 extents) =>
         Vector3.Dot(Normal(plane), center) + Vector3.Dot(Vector3.Abs(Normal(plane)), extents) < -plane.w;
 

@@ -15,8 +15,8 @@ public static partial class GeometryUtils
         BeserCurveGetRoots(start.z - z, startTangent.z - z, endTangent.z - z, end.z - z);
 
     /// <summary>
-    /// Finds a parameter at which a cubic Bézier curve with these control values is 0. The result is always from 0 to 1, even if no root is
-    /// found there. Rounding errors can hide a root at exactly 0.
+    /// Finds a parameter at which a cubic Bézier curve with these control values is 0.
+    /// The result is always from 0 to 1, even if no root is found there.
     /// </summary>
     public static float BeserCurveGetRoots(float pa, float pb, float pc, float pd)
     {
@@ -35,7 +35,7 @@ public static partial class GeometryUtils
             for (int turn = 0; turn < 3; turn++)
             {
                 float root = t1 * MathF.Cos((phi + turn * MathF.Tau) / 3) - a / 3;
-                if (BeserCurveAccept(root)) return root;
+                if (BeserCurveAccept(root)) return root; // rounding errors can hide a root at exactly 0
             }
             return 1;
         }

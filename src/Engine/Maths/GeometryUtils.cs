@@ -87,8 +87,8 @@ public static partial class GeometryUtils
     }
 
     /// <summary>
-    /// Returns the vertices of a box that is rotated about its centre. Each parameter's name says which vertex it is: x0 stands for the
-    /// lower end of the box's x axis, x1 for the upper end.
+    /// Returns the vertices of a box that is rotated about its centre.
+    /// In the parameters' names, x0 stands for the lower end of the box's x axis, and x1 for the upper end.
     /// </summary>
     public static void TransformBounds(Quaternion rotation, Bounds bounds,
         out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,
@@ -116,8 +116,8 @@ public static partial class GeometryUtils
     public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
 
     /// <summary>
-    /// Returns the angle in degrees; negative if turning from the first direction to the second is a negative rotation about the axis.
-    /// Returns 0 if the directions are opposite, or if the axis is in the same plane as both of them.
+    /// Returns the angle in degrees from one direction to the other; negative for a negative rotation about the axis.
+    /// Returns 0 if the sign is undefined, as for opposite directions.
     /// </summary>
     public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)
     {

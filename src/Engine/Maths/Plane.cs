@@ -31,8 +31,8 @@ public struct Plane
     public readonly bool GetSide(Vector3 point) => GetDistanceToPoint(point) > 0;
 
     /// <summary>
-    /// Finds the distance along the ray to the plane. Returns false if the plane is behind the ray's origin (the distance is negative), or
-    /// if the ray is parallel to the plane or starts on it (the distance is 0).
+    /// Finds the distance along the ray to the plane: 0 if they are parallel, negative if the plane is behind the ray's origin.
+    /// Returns whether the distance is above 0.
     /// </summary>
     public readonly bool Raycast(Ray ray, out float enter)
     {

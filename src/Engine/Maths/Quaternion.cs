@@ -97,15 +97,14 @@ public struct Quaternion : IEquatable<Quaternion>
     public static Quaternion Inverse(Quaternion rotation) => new(Native.Inverse(rotation.native));
 
     /// <summary>
-    /// Rotates the z axis to forward, and the y axis as close to upwards as possible. This combines a rotation about y and a tilt, which
-    /// takes a third of the time of the general case.
+    /// Rotates the z axis to forward, and the y axis as close to upwards as possible.
+    /// Takes a third of the time of the overload with an up vector.
     /// </summary>
     public static Quaternion LookRotation(Vector3 forward)
     {
         float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
         if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookSteeply(forward);
-        // cosX and sinX are the cosine and sine of half the tilt, cosY and sinY those of half the rotation about y. Each pair is too large
-        // by a factor that the last line removes.
+        // A tilt (cosX, sinX) and a rotation about y (cosY, sinY), as cosine and sine of half the angle. The last line normalises both.
         float cosX = length + level, sinX = 0 - y; // 0 - y instead of -y, which could be -0
         bool isAhead = (level + z) * cosX > level * length;
         float larger = isAhead ? level + z : level - z;
@@ -160,14 +159,13 @@ public struct Quaternion : IEquatable<Quaternion>
     public static bool operator !=(Quaternion lhs, Quaternion rhs) => !(lhs == rhs);
 
     /// <summary>
-    /// Returns radians, calculated from elements of the rotation's matrix. If the rotation looks straight up or down, y and z rotate about
-    /// the same axis (gimbal lock): then y contains the whole rotation about this axis, and z is 0.
+    /// Returns radians. If the rotation looks straight up or down, y and z rotate about the same axis (gimbal lock); z is then 0.
     /// </summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {
         const float MIN_COSINE = 5e-4f; // for a smaller cosine, the angles of y and z would mostly be rounding errors
         float sinX = 2 * (q.w * q.x - q.y * q.z);
-        float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z);
+        float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z); // elements of the rotation's matrix
         float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
         if (cosX < MIN_COSINE)
             return new(MathF.CopySign(MathF.PI / 2, sinX), MathF.Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z)), 0);

@@ -112,7 +112,7 @@ public struct Vector3 : IEquatable<Vector3>
 
     /// <summary>
     /// Rotates current towards target by at most maxRadiansDelta, and changes its length by at most maxMagnitudeDelta.
-    /// A negative angle rotates it away from target, at most to the opposite direction.
+    /// A negative angle rotates it away from target.
     /// </summary>
     public static Vector3 RotateTowards(Vector3 current, Vector3 target, float maxRadiansDelta, float maxMagnitudeDelta)
     {

@@ -120,9 +120,8 @@ public abstract partial class Component
     }
 
     /// <summary>
-    /// Called last when a component is destroyed, even if <see cref="OnCreate"/> was never called because the object was never active.
-    /// Removes the listeners that other objects have added: a script's listener usually refers to the component in turn, and neither C# nor
-    /// Lua can collect such a reference cycle.
+    /// Called last when a component is destroyed, even if <see cref="OnCreate"/> was never called.
+    /// Removes its listeners, because neither C# nor Lua can collect a reference cycle between a component and a script.
     /// </summary>
     protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 

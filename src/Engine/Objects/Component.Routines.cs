@@ -9,8 +9,8 @@ public abstract partial class Component
     List<Routine>? _routines;
 
     /// <summary>
-    /// Runs a sequence up to its first wait before the call returns, and continues it later.
-    /// It also runs while the component is disabled, and stops when the component is destroyed.
+    /// Starts a coroutine, which immediately runs up to its first wait.
+    /// It continues while the component is disabled, and stops when the component is destroyed.
     /// </summary>
     public Routine StartRoutine(IEnumerator sequence)
     {

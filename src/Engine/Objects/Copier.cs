@@ -4,9 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Copies objects with their stored fields. References between copied scene objects and components lead to the copies; references to other
-/// engine objects stay the same. During copying, each original scene object and component refers to its copy, which is faster than a
-/// dictionary.
+/// Copies objects with their stored fields. References between copied scene objects and components lead to the copies.
+/// References to other engine objects stay the same.
 /// </summary>
 sealed class Copier : StoredCopier
 {
@@ -101,7 +100,7 @@ sealed class Copier : StoredCopier
 
     void Pair(Object original, Object copy)
     {
-        original.twin = copy;
+        original.twin = copy; // faster than a dictionary
         _originals.Add(original);
     }
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Base class of authored assets that hold data.</summary>
+/// <summary>Base class for custom asset types, such as game settings.</summary>
 [Stored]
 public abstract partial class DataAsset : Object
 {

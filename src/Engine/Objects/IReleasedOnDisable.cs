@@ -1,10 +1,8 @@
 namespace Engine;
 
-/// <summary>
-/// For components that other code refers to while they are enabled, as the event system does during a drag. Release is called right before
-/// OnDisable, and must make the other code drop its references.
-/// </summary>
+/// <summary>A component that other code refers to while it is enabled, as the event system does during a drag.</summary>
 public interface IReleasedOnDisable
 {
+    /// <summary>Called right before OnDisable. Must make the other code drop its references to the component.</summary>
     void Release();
 }

@@ -37,7 +37,7 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
         (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
 
-    /// <summary>Makes copies over the next frames, as many in each as fit into a time limit.</summary>
+    /// <summary>Starts making copies of an object. If this takes long, the work is spread over several frames.</summary>
     /// <param name="prepare">Called with each new scene object once its parent is set, before OnCreate is called on its components.</param>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
         Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);

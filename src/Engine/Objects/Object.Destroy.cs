@@ -14,9 +14,10 @@ public partial class Object
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys a scene object with its descendants, a single component, or an asset, normally at the end of the frame, before it is drawn.
-    /// With a delay t, this happens in the first frame after that many seconds of game time.
+    /// Destroys a scene object with its descendants, a single component, or an asset.
+    /// Normally, this happens at the end of the frame, before drawing.
     /// </summary>
+    /// <param name="t">Delay in seconds of game time.</param>
     public static void Destroy(Object? obj, float t = 0)
     {
         if (obj == null) return;

@@ -8,8 +8,8 @@ public enum InactiveObjects { Exclude, Include }
 public partial class Object
 {
     /// <summary>
-    /// Finds a scene object or component of a type in the open scenes, in order of opening, then among the objects that
-    /// <see cref="DontDestroyOnLoad"/> keeps. Returns null if there is none.
+    /// Finds a scene object or component of a type, or returns null.
+    /// Searches the scenes in order of opening, and last the objects that <see cref="DontDestroyOnLoad"/> keeps.
     /// </summary>
     public static Object? FindFirstObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude)
     {

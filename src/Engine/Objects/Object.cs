@@ -84,10 +84,8 @@ public partial class Object
 
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
-    /// <summary>
-    /// Calls a callback of this object. The listener is this object itself, cast to the type that declares the callback. Exceptions are
-    /// logged, so that other objects still get their callbacks.
-    /// </summary>
+    /// <summary>Calls a callback of this object. Logs exceptions, so that other objects still get their callbacks.</summary>
+    /// <param name="listener">This object, cast to the type that declares the callback.</param>
     internal void CallGuarded<T>(T listener, Action<T> callback)
     {
         try

@@ -4,8 +4,7 @@ using System.Collections.Generic;
 namespace Engine.Events;
 
 /// <summary>
-/// An event with two kinds of listeners. It first calls each <see cref="AuthoredListener"/>, which is saved as part of the event, and then
-/// the listeners that were added at runtime.
+/// An event that first calls its saved listeners (<see cref="AuthoredListener"/>), and then those that were added at runtime.
 /// </summary>
 [Stored]
 public abstract partial class EngineEventBase
