@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// For each class and struct marked [Stored], generates the code that creates, reads and copies its objects. When an assembly is first
-/// used, its generated code also fills the engine's TypeTable, which finds types by name.
+/// Generates the code that creates, reads and copies objects of [Stored] types.
+/// The generated code also fills the engine's TypeTable, which finds types by name.
 /// </summary>
 [Generator]
 public sealed class StoredFieldsGenerator : IIncrementalGenerator

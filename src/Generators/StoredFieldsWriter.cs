@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Returns the type itself, and the generic base classes directly above it that have no StoredEntry of their own. The members of all
-    /// these classes belong to the type's StoredEntry, because generic fields can have different types in each derived class.
+    /// Returns the classes whose members belong to the type's StoredEntry:
+    /// the type itself, and generic base classes directly above it that have no StoredEntry.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
@@ -130,8 +130,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
-    /// Adds the methods that can be called by name, and the properties and fields that can be set by name.
-    /// Methods may have one argument apart from optional ones: an int, float, string, bool or engine object.
+    /// Adds the members that can be called or set by name.
+    /// A call passes at most one value: an int, float, string, bool or engine object.
     /// </summary>
     void AddCalls()
     {

@@ -8,8 +8,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// A balance server and a file server on this machine, which replace those on the internet: one tells the game whether its content is up
-/// to date, and the other serves the packed release.
+/// Local replacements for two of the game's servers.
+/// The balance server tells the game whether its content is up to date, and the file server offers the packed release.
 /// </summary>
 sealed class LocalServers : IDisposable
 {
@@ -38,14 +38,14 @@ sealed class LocalServers : IDisposable
     }
 
     /// <summary>
-    /// Returns the lowest content version that doesn't need an update. This is the version of the packed release if the downloaded
-    /// files are exactly those of the release. If they differ, it is int.MaxValue, which always causes an update. Comparing version numbers
-    /// isn't enough, because several copies of the program share one download folder, but number their releases separately.
+    /// Returns the lowest content version that doesn't need an update.
+    /// This is int.MaxValue if the downloaded files differ from the packed release.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {
         if (ArchiveManifest.Load(folder) is not { } served) return 0;
         ArchiveManifest? downloaded = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
+        // Comparing the versions isn't enough: copies of the program share the downloaded files, but number their releases separately.
         return downloaded?.items.AsSpan().SequenceEqual(served.items) == true ? served.minorVersion : int.MaxValue;
     }
 

@@ -47,8 +47,8 @@ catch (Exception error) when (Cause(error)
     return 1;
 }
 
-// Returns the game time that passes in each frame, in seconds, from the setting "demo.step"; 0 for real time. A fixed step lets a demo that
-// plays automatically run faster than real time.
+// Returns the seconds of game time per frame from the setting "demo.step"; 0 for real time.
+// With a fixed step, a demo can run faster than real time.
 static float Step()
 {
     string text = Settings.Get("demo.step", "0");
@@ -56,8 +56,8 @@ static float Step()
     return isStep ? step : throw new FormatException($"The setting \"demo.step\" must be a number of seconds from 0 to 1, not \"{text}\".");
 }
 
-// Ctrl+C and closing the terminal end the game like the window's close button, so that the player's settings are saved. A second Ctrl+C
-// ends it immediately, even during a frame that hangs. A second SIGHUP doesn't, because a closing terminal sends it twice.
+// Ends the game like the window's close button, so that the player's settings are saved.
+// A second signal ends it immediately, except SIGHUP, which a closing terminal sends twice.
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing || signal.Signal == PosixSignal.SIGHUP;
@@ -65,5 +65,5 @@ static void Leave(PosixSignalContext signal)
     Window.Leave();
 }
 
-// Invalid settings may be found by a static initializer, which wraps the exception.
+// Unwraps an exception that was thrown in a static initializer, for example because of an invalid setting.
 static Exception Cause(Exception error) => error is TypeInitializationException { InnerException: { } cause } ? cause : error;

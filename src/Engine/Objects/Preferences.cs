@@ -11,7 +11,7 @@ namespace Engine;
 /// <summary>
 /// Small values that are kept after the program has ended.
 /// Each key has a number, an integer or a text, and counts as missing if it is read as another type.
-/// Several instances of the program can share the file: each uses the values that it read at first, and merges its changes into the file.
+/// Several instances of the program can share the file: each saves only its own changes, and sees those of the others at its next start.
 /// The file is JSON: {"numbers": {"volume": 0.5}, "integers": {...}, "texts": {...}}.
 /// </summary>
 public static class Preferences
@@ -47,8 +47,7 @@ public static class Preferences
     static readonly HashSet<string> s_changed = [];
 
     /// <summary>
-    /// Reads the file, if it exists. From now on, <see cref="Save"/> writes to this file.
-    /// A damaged file is renamed to *.damaged if possible. If the path is null, there are no values at first, and nothing is saved.
+    /// Reads the file, if it exists. From now on, <see cref="Save"/> writes to this file. If the path is null, nothing is read or saved.
     /// </summary>
     public static void Open(string? path)
     {

@@ -5,8 +5,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Runs a sequence over several frames (a coroutine). After yielding a <see cref="Wait"/>, an <see cref="Operation"/>, another routine
-/// or another sequence, the sequence continues when that has ended; after anything else, in the next frame.
+/// Runs a sequence over several frames (a coroutine).
+/// The sequence can yield a <see cref="Wait"/>, an <see cref="Operation"/>, a routine or another sequence to wait for its end.
+/// After yielding anything else, it continues in the next frame.
 /// </summary>
 public sealed class Routine
 {

@@ -43,8 +43,7 @@ sealed class RunList<T> where T : Component
     }
 
     /// <summary>
-    /// Updates all components. Those that are added meanwhile wait for the next call of this method or <see cref="RunNew"/>.
-    /// If one throws, the error is logged and the others are still updated.
+    /// Updates all components except those that are added meanwhile. If one throws, the error is logged and the others are still updated.
     /// </summary>
     public void Run(Action<T> step) => RunFrom(0, step);
 

@@ -7,8 +7,8 @@ namespace Engine;
 public readonly partial struct Scene
 {
     /// <summary>
-    /// Returns the root objects of the stored scene of that name, as templates to copy; null if no loaded file contains it.
-    /// Set by the class that loads stored files.
+    /// Finds a stored scene by its name. Returns its root objects as templates to copy, or null if no loaded file contains the scene.
+    /// Set by <see cref="Bundle"/>.
     /// </summary>
     internal static Func<string, SceneObject[]?> FindStored { get; set; } = static _ => null;
 

@@ -13,8 +13,8 @@ public sealed partial class SceneObject
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
     /// <summary>
-    /// Adds missing components that the class requires, then the component itself. If the object is active, OnCreate and OnEnable are
-    /// called before this method returns. A new transform replaces the object's transform, unless that already is of the requested type.
+    /// Adds a component, and before it any missing components that it requires. A new transform replaces the old one.
+    /// If the object is active, OnCreate and OnEnable are called before this method returns.
     /// </summary>
     public Component AddComponent(Type type)
     {

@@ -101,8 +101,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Calls OnDestroy on the components of this object, then on those of its descendants. A callback can save a descendant by moving it
-    /// away, but only until OnDestroy is called on that descendant: from then on, it is destroyed wherever it is.
+    /// Calls OnDestroy on the components of this object, then on those of its descendants.
+    /// A callback can save a descendant by moving it out of the hierarchy before the descendant's own OnDestroy.
     /// </summary>
     void CallOnDestroy(List<SceneObject> ending)
     {

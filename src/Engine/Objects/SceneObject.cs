@@ -22,10 +22,7 @@ public sealed partial class SceneObject : Object
         foreach (Type type in components ?? []) AddComponent(type);
     }
 
-    /// <summary>
-    /// Creates an object that isn't in a scene yet, or never will be, such as a template.
-    /// Objects outside of scenes aren't active, so this can run on any thread.
-    /// </summary>
+    /// <summary>Creates an object outside of all scenes, such as a template. It isn't active, so this can run on any thread.</summary>
     internal SceneObject(string? name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
 
     /// <summary>Creates an object without components. The first component that is appended must be the transform.</summary>

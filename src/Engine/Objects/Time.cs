@@ -39,14 +39,13 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// Clamps a playback time. From a much larger value, playback couldn't advance: the duration of a frame would be lost to rounding.
-    /// The allowed range must include the current Unix time in seconds, because scripts may use it as a playback time.
+    /// Clamps a playback time, because rounding would stop playback at huge values.
+    /// The range must include the current Unix time in seconds, which scripts may use.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
     /// <summary>
-    /// Clamps the seconds by which playback advances in one frame. A single huge step could otherwise make the playback time so large that
-    /// all later steps would be lost to rounding.
+    /// Clamps the seconds by which playback advances in one frame. After a single huge step, all later steps could be lost to rounding.
     /// </summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 

@@ -4,7 +4,6 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 // World matrices are calculated when needed. If the matrix of a transform is marked as out of date, so are those of all its descendants.
-// That's why marking a transform again doesn't visit its descendants.
 public partial class Transform
 {
     [Stored] Vector3 _localPosition;
@@ -166,8 +165,7 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Returns the world matrix, but an axis that is scaled to zero gets the given thickness, so that the matrix can be inverted.
-    /// The scale Vector3(2, 2), for example, has a z of 0. If two axes are scaled to zero, the matrix still can't be inverted.
+    /// Returns the world matrix. If a single axis is scaled to zero, it gets the given thickness, so that the matrix can be inverted.
     /// </summary>
     internal Matrix4x4 LocalToWorldWithThickness(float thickness)
     {
@@ -253,7 +251,7 @@ public partial class Transform
 
     private protected void MarkMoved()
     {
-        if (_isStale) return;
+        if (_isStale) return; // the descendants are already marked, too
         _isStale = true;
         _stamp++;
         moved?.Invoke();
@@ -263,7 +261,7 @@ public partial class Transform
 
     /// <summary>
     /// Converts a point from world to local space, one ancestor after the other.
-    /// This also works if an axis is scaled to zero: there is no inverse matrix then, but the other two axes can still be converted.
+    /// Doesn't use the inverse matrix, because there is none if an axis is scaled to zero.
     /// </summary>
     Vector3 ToLocalPoint(Vector3 point)
     {

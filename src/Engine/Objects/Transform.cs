@@ -196,8 +196,8 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Returns the path from the topmost ancestor down to this transform, such as "a/b/c".
-    /// If <paramref name="root"/> is an ancestor, the path starts with the name of its child. Doesn't throw if this transform is destroyed.
+    /// Returns the path to this transform, such as "a/b/c". It starts at the topmost ancestor, or below <paramref name="root"/>.
+    /// Doesn't throw if this transform is destroyed.
     /// </summary>
     internal string PathFrom(Transform? root)
     {

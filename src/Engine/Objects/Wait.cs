@@ -1,8 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Yielded by a routine that continues after some time or at the end of the frame, instead of in the next frame.
-/// The same object can be yielded several times.
+/// Yielded by a routine to wait for some time or until the end of the frame. The same object can be yielded several times.
 /// </summary>
 public sealed class Wait
 {

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Stores items by their bounding boxes in a balanced tree, so that searches with a ray or a box only visit items whose boxes they hit.
-/// The tree enlarges each box by a margin, so that it doesn't change when an item moves only a little.
+/// A balanced tree of items with bounding boxes, for fast searches with a ray or a box.
+/// Each box is enlarged by a margin, so that small movements don't change the tree.
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {

@@ -2,10 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>
-/// All enabled colliders, in a tree. When a collider moves or changes, it is only added to a list.
-/// The next search first updates the tree with the colliders in that list.
-/// </summary>
+/// <summary>All enabled colliders, in a tree. When a collider moves or changes, the tree isn't updated until the next search.</summary>
 static class ColliderList
 {
     /// <summary>Distance in world space that a collider can move before the tree changes.</summary>

@@ -3,15 +3,12 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>
-/// A box, which may be rotated and sheared, or a triangle. Used for overlap tests.
-/// Two parts don't overlap if there is an axis along which they are apart (separating axis theorem).
-/// </summary>
+/// <summary>A triangle, or a box that may be rotated and sheared. Used for overlap tests (separating axis theorem).</summary>
 readonly struct ConvexPart
 {
     /// <summary>
-    /// For a box: _middle is its centre, and the others are the vectors from there to the centres of three faces.
-    /// For a triangle: _middle is its first vertex, _x and _y are the edges from there to the two other vertices, and _z is the third edge.
+    /// Box: the centre, and the vectors from there to the centres of three faces.
+    /// Triangle: the first vertex, the two edges that start there, and the third edge.
     /// </summary>
     readonly Vector3 _middle, _x, _y, _z;
     readonly bool _isTriangle;

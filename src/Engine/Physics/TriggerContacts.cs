@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A component that is notified when another collider starts or stops touching its object. At least one of the two colliders is a trigger.
-/// A listener on the object of a <see cref="Rigidbody"/> is notified of the contacts of all the body's colliders.
+/// A component that is notified when another collider starts or stops touching its object. At least one collider must be a trigger.
+/// On the object of a <see cref="Rigidbody"/>, the component is notified for all the body's colliders.
 /// </summary>
 public interface ITriggerListener
 {

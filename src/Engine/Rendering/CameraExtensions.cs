@@ -5,8 +5,8 @@ public static partial class CameraExtensions
 {
     /// <summary>
     /// Returns where the line of sight through a screen position crosses the horizontal plane at height h, even behind the camera.
-    /// The position is in pixels of the screen, even if the camera has a target texture.
     /// </summary>
+    /// <param name="position">In pixels of the screen, even if the camera has a target texture.</param>
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
     {
         if (camera.targetTexture is { } texture)
@@ -19,7 +19,7 @@ public static partial class CameraExtensions
     }
 
     /// <summary>
-    /// Returns the bounding rectangle (x, z) of what the camera sees of the horizontal plane at height h; empty if the horizon is in view.
+    /// Returns the visible part of the horizontal plane at height h, as bounds of x and z; empty if the horizon is in view.
     /// The plane must be in front of the camera.
     /// </summary>
     public static Rect GetVisibleRect(this Camera camera, float h = 0)

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// Replaces the colours of transparent pixels, because texture filtering mixes them into the visible edges of an image.
-/// Paint programs often leave white or black in transparent pixels, and imprecise colours in nearly transparent ones.
+/// Paint programs often leave transparent pixels white or black.
 /// </summary>
 static class ClearPixels
 {

@@ -7,7 +7,7 @@ public enum DecalScaleMode { Fixed, InheritFromHierarchy }
 
 /// <summary>
 /// Projects a texture along the object's z axis onto the opaque surfaces in the projector's box.
-/// Of projectors whose materials have the same render queue, the one that was enabled last is on top.
+/// With the same render queue, the projector that was enabled last is on top.
 /// </summary>
 [Stored]
 public sealed partial class DecalProjector : Behaviour

@@ -4,9 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// An asset that uses graphics memory. Any thread can create the asset. The memory is allocated on the main thread when it is first needed.
-/// The memory is freed when the asset is destroyed, or when <see cref="UnloadUnused"/> is called and nothing refers to the asset any more.
-/// Resetting the engine also frees the memory; assets that are still in use allocate it again.
+/// An asset that uses graphics memory. Any thread can create the asset; the main thread allocates the memory when it is first needed.
+/// Destroying the asset frees the memory. So does <see cref="UnloadUnused"/> if nothing refers to the asset.
 /// </summary>
 [Stored]
 public abstract partial class GpuAsset : Object
@@ -72,10 +71,7 @@ public abstract partial class GpuAsset : Object
 
     protected override void OnDestroy() => FreeResources();
 
-    /// <summary>
-    /// Frees the graphics memory of assets that nothing refers to. Garbage collection finds them in the background.
-    /// Assets that become unused during the search may be left to the next call.
-    /// </summary>
+    /// <summary>Frees the graphics memory of assets that nothing refers to, after a garbage collection in the background.</summary>
     public static Operation UnloadUnused() => new Unloading();
 
     sealed class Unloading : Operation
@@ -99,6 +95,7 @@ public abstract partial class GpuAsset : Object
         }
     }
 
+    /// <summary>Frees the graphics memory of all assets. Those that are still in use allocate it again when needed.</summary>
     internal static void ReleaseAll()
     {
         while (s_holdings.Count > 0)

@@ -3,8 +3,8 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Properties can be accessed by name or by the ID that Shader.PropertyToID returns for the name.
-// Numbers, vectors and colours that weren't set have the shader's default value, if there is one.
+// Properties can be accessed by name or by the ID from Shader.PropertyToID.
+// Numbers, vectors and colours that weren't set have the shader's default value, if any.
 public sealed partial class Material
 {
     /// <summary>Default scale and offset of a texture.</summary>
@@ -178,8 +178,8 @@ public sealed partial class Material
         SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
     /// <summary>
-    /// Returns the material's values, so that the caller can set this property. If the material belongs to a renderer, the renderer's own
-    /// value of the property is removed, because it would override the material's value.
+    /// Returns the material's values, so that the caller can set this property.
+    /// If a renderer owns the material, removes the renderer's value of the property, which would have priority.
     /// </summary>
     ShaderProperties ClearOverride(int id)
     {

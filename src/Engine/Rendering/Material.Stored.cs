@@ -24,18 +24,18 @@ public sealed partial class Material
 {
     /// <summary>
     /// The values as stored in files. The game applies them when it loads the material, and then empties this array.
-    /// Tools that read source files don't empty it, so they can find the values here.
     /// </summary>
     [Stored] StoredProperty[] _properties = [];
 
     /// <summary>
-    /// For tools: returns how the material uses a texture. If the material's own values don't contain the texture, it is assumed to belong
-    /// to a sprite that is drawn with this material. If the material uses the texture in several ways, the result is Colors.
+    /// Returns how the material uses a texture; Colors if it uses the texture in several ways.
+    /// Only for tools that read source files, because the game doesn't keep the stored values.
     /// </summary>
     public TextureUse UseOf(Texture texture)
     {
         ApplyStored(); // the blend mode may depend on a stored value
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
+        // A texture that the material doesn't contain is assumed to belong to a sprite that is drawn with this material.
         return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
@@ -81,8 +81,8 @@ public sealed partial class Material
     }
 
     /// <summary>
-    /// Warns of properties and keywords that the shader doesn't have: misspelt ones would have no effect in the game.
-    /// This is no error, because they may be left over from an earlier shader.
+    /// Warns of properties and keywords that the shader doesn't have, such as misspelt ones.
+    /// They aren't errors, because they may be left over from an earlier shader.
     /// </summary>
     void WarnOfUnknown(ShaderSource known)
     {

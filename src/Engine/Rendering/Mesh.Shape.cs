@@ -9,8 +9,7 @@ public sealed partial class Mesh
     // Working memory for tangents. Shared by all meshes, because tangents are calculated for one mesh at a time.
     static Vector3[] s_along = [], s_across = [];
     /// <summary>
-    /// For each vertex, the total area of its triangles, times two. Only used while normals are calculated.
-    /// Each thread has its own array, because meshes can be loaded on any thread.
+    /// For each vertex, twice the total area of its triangles. Each thread has its own array, because meshes can be loaded on any thread.
     /// </summary>
     [ThreadStatic] static float[]? t_areas;
 
@@ -49,15 +48,13 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Very short vectors are normalised to zero. The division by the area prevents this for tiny triangles. Where the normals of front
-        // and back faces cancel each other out, the result is still zero, as it should be.
+        // Without the division by the area, the very short normals of tiny triangles would be normalised to zero.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
     /// <summary>
-    /// Calculates the tangents. A tangent points in the direction in which the texture coordinate u grows.
-    /// Its w is 1 or -1: multiplied by w, the cross product of normal and tangent points to the side on which v grows.
-    /// Where the coordinates are constant, as on faces that take their colour from one pixel, any direction along the surface is fine.
+    /// Calculates the tangents, which point in the direction in which the texture coordinate u grows.
+    /// Their w is 1 or -1: multiplied by w, the cross product of normal and tangent points to the side on which v grows.
     /// </summary>
     public void RecalculateTangents()
     {
@@ -89,13 +86,14 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Used for vertices without a normal, such as those of sprites, which are lit like horizontal ground. The vector isn't exactly
-        // vertical, because the calculation below fails if the normal is parallel to the surface, as it would be on an upright sprite.
+        // Used for vertices without a normal, such as those of sprites, which are lit like horizontal ground.
+        // If this vector were exactly vertical, the calculation below would fail for upright sprites.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {
             Vector3 n = _normals.Length > 0 && _normals[i] != Vector3.zero ? _normals[i] : ground;
             Vector3 t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
+            // Where the texture coordinates are constant, any direction along the surface is fine.
             if (t == Vector3.zero) t = Vector3.Cross(n, MathF.Abs(n.y) < 0.9f ? Vector3.up : Vector3.right).normalized;
             _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);
         }

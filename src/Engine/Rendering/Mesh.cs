@@ -22,9 +22,9 @@ public partial struct BoneWeight
 }
 
 /// <summary>
-/// Vertices, and the triangles, lines or points between them. Front faces are clockwise.
+/// Vertices, and the triangles, lines or points that they form. Front faces are clockwise.
+/// Each vertex attribute is either empty or has a value for each vertex.
 /// To change a mesh in each frame, call the methods that take spans: they reuse its memory.
-/// All vertex attributes except for the positions are empty or have a value for each vertex.
 /// </summary>
 [Stored]
 public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
@@ -258,8 +258,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Scales the weights of each vertex so that their sum is 1. If rounding errors made the sum smaller, the vertex would be pulled
-    /// towards the world's origin, more so the farther away the mesh is. A vertex without weights follows its first bone.
+    /// Scales the weights of each vertex to a sum of 1. With a smaller sum, the vertex would be pulled towards the world's origin.
     /// </summary>
     static void NormalizeWeights(Span<BoneWeight> weights)
     {
@@ -267,7 +266,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         {
             float sum = one.weight0 + one.weight1 + one.weight2 + one.weight3;
             if (sum == 1) continue;
-            if (sum == 0) one.weight0 = sum = 1;
+            if (sum == 0) one.weight0 = sum = 1; // without weights, the vertex follows its first bone
             one.weight0 /= sum;
             one.weight1 /= sum;
             one.weight2 /= sum;

@@ -31,8 +31,8 @@ public sealed partial class MeshFilter : Component, IStoredHooks
     }
 
     /// <summary>
-    /// Returns a mesh that can be changed without affecting other filters; null if this filter has none.
-    /// If other filters may show the same mesh, this filter first gets a copy of it.
+    /// Returns the filter's mesh, to change it without affecting other filters; null if there is none.
+    /// If other filters may show the mesh, this one first gets a copy.
     /// </summary>
     public Mesh? TakeOwnMesh()
     {

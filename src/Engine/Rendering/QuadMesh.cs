@@ -56,8 +56,8 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 
     /// <summary>Adds a horizontal quad. The rectangle is in x and z.</summary>
     /// <param name="seam">
-    /// How far the quad extends beyond the rectangle towards positive x and z, to overlap its neighbours.
-    /// Otherwise, gaps of single pixels could appear where small quads meet the side of a large one.
+    /// How far the quad extends beyond the rectangle towards positive x and z.
+    /// This overlap prevents gaps of single pixels between neighbouring quads.
     /// </param>
     public void AddFlat(Rect rect, float height, float seam = 0)
     {

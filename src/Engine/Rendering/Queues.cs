@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Render queues of materials; lower ones are usually drawn first. Values between these are allowed. Above LAST_OPAQUE, objects count as
-/// transparent: they are sorted by <see cref="Renderer.sortingOrder"/>, then by queue, then from far to near.
+/// Render queues of materials; lower ones are usually drawn first. Values between these are allowed.
+/// Objects above LAST_OPAQUE count as transparent: their <see cref="Renderer.sortingOrder"/> has priority over the queue.
 /// </summary>
 public static class Queues
 {

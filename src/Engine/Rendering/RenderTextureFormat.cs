@@ -16,8 +16,8 @@ public enum RenderTextureFormat
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
 /// <summary>
-/// How shaders read colours that are stored as RGBA with 8 bits per channel: converted from sRGB to linear light (sRGB, Default),
-/// or unchanged (Linear). Has no effect on other formats.
+/// Whether shaders read colours unchanged (Linear) or converted from sRGB to linear light (sRGB and Default).
+/// Only affects colours that are stored as RGBA with 8 bits per channel.
 /// </summary>
 public enum RenderTextureReadWrite { Default, Linear, sRGB }
 

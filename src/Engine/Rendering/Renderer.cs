@@ -5,9 +5,9 @@ namespace Engine;
 public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 
 /// <summary>
-/// Base class of components that draw a mesh. Derived classes return its bounds (<see cref="GetLocalBounds"/>) and the mesh itself
-/// (<see cref="GetMesh"/>). This class handles materials, culling, shadows and sorting.
-/// Classes that override OnEnable or OnDisable must call the base method.
+/// Base class of components that draw a mesh. Handles materials, culling, shadows and sorting.
+/// Derived classes implement <see cref="GetLocalBounds"/> and <see cref="GetMesh"/>.
+/// If they override OnEnable or OnDisable, they must call the base method.
 /// </summary>
 [Stored]
 public abstract partial class Renderer : Component, IStoredHooks, IReusable
@@ -99,8 +99,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// Sets the alpha of all materials. Unlike reading <see cref="materials"/>, this allocates no array, so it can be called each frame.
-    /// Also changes the alpha of a colour that an animation clip has written.
+    /// Sets the alpha of all materials, and of a colour that overrides theirs, such as one from an animation clip.
+    /// Unlike reading <see cref="materials"/>, this allocates no array.
     /// </summary>
     internal void SetAlpha(float alpha)
     {
@@ -186,8 +186,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     protected abstract Bounds GetLocalBounds();
 
     /// <summary>
-    /// Returns the mesh to draw for a camera; null draws nothing. Submesh i gets material i. Further submeshes get the last material.
-    /// In most renderers, further materials draw the last submesh again, on top.
+    /// Returns the mesh to draw for a camera; null draws nothing.
+    /// Submesh i gets material i. If there are fewer materials, the other submeshes get the last one.
     /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
@@ -212,8 +212,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         RestoreOwnTextures();
         BoneMatrices? bones = boneMatrices;
         Matrix4x4 toWorld = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
-        // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets a tiny thickness.
-        // This thickness is too small to make an object with a width of 0 visible, such as an empty progress bar.
+        // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets an invisibly small thickness.
         if (toWorld.determinant == 0) toWorld = owner.rawTransform.LocalToWorldWithThickness(1e-9f);
         bool isMirrored = bones?.isMirrored ?? toWorld.determinant < 0;
         int parts = mesh.subMeshCount, count = drawsExtraMaterials ? Math.Max(parts, _materials.Length) : parts;
@@ -221,8 +220,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            // Materials beyond the number of submeshes draw the last submesh again, on top. Opaque objects are sorted by material, so only
-            // a higher sorting order makes sure that these materials are drawn last. Transparent materials keep their order anyway.
+            // Extra materials must be drawn last. Opaque objects are sorted by material, so this requires a higher sorting order.
             int layer = material.renderQueue <= Queues.LAST_OPAQUE ? Math.Max(i - parts + 1, 0) : 0;
             ref DrawItem item = ref queue.Add(material, _sortingOrder + layer, distance, isMirrored);
             item.mesh = mesh;

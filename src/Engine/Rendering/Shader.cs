@@ -12,8 +12,8 @@ public readonly record struct LocalKeyword(Shader? shader, string name)
 }
 
 /// <summary>
-/// Defines how objects are drawn. A shader consists of passes, and has properties and keywords that materials can set.
-/// <see cref="ShaderSource"/> describes the form of the source text, which also contains the shader's name.
+/// Defines how objects are drawn, in one or more passes. Materials can set its properties and keywords.
+/// <see cref="ShaderSource"/> describes the format of shader files.
 /// </summary>
 [Stored]
 public sealed partial class Shader : GpuAsset, IStoredHooks
@@ -86,7 +86,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 
     /// <summary>
     /// Returns a keyword's bit in the set that identifies a program; 0 if the shader doesn't declare it.
-    /// The lowest bits are the passes, followed by the engine's keywords and then the shader's own.
+    /// The lower bits stand for passes and the engine's keywords.
     /// </summary>
     internal ulong KeywordBit(string keyword)
     {

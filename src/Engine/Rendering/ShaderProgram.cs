@@ -14,8 +14,9 @@ static class PipelineKeywords
 }
 
 /// <summary>
-/// A compiled variant of a shader. Its inputs come from the first of these that has a value:
-/// the renderer's own values, the material, the global values (unless the shader declares the input as a property), the defaults.
+/// A compiled variant of a shader. Each input comes from the first of these that has a value:
+/// the renderer, the material, the global values, the defaults.
+/// Global values are ignored for properties that the shader declares.
 /// </summary>
 sealed class ShaderProgram
 {
@@ -63,8 +64,8 @@ sealed class ShaderProgram
     }
 
     /// <summary>
-    /// Makes this the device's current program and sets a material's values. Set the render state after this call, not before: a render
-    /// texture that the material uses may first have to be created and cleared, which changes the state.
+    /// Makes this the device's current program and sets a material's values.
+    /// Set the render state after this call, not before: the call may create and clear render textures, which changes the state.
     /// </summary>
     public void Apply(Material material, ShaderProperties? own)
     {

@@ -132,8 +132,7 @@ sealed class ShaderProperties
     {
         int index = Find(id), last = _count - 1;
         if (index < 0 || _values[index].kind > PropertyKind.Color) return;
-        // Swaps the removed entry with the last one. If the last entry were copied instead, its old slot would keep a reference to the same
-        // array, and the next property in that slot could overwrite it.
+        // Swaps the removed entry with the last one instead of copying that one, because two slots must not share an array.
         _ids[index] = _ids[last];
         _ids[last] = id;
         (_values[index], _values[last]) = (_values[last], _values[index]);

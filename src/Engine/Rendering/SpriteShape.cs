@@ -27,10 +27,10 @@ static class SpriteShape
         // Number of the sprite's pixels per screen pixel, in each direction.
         Vector2 density = new Vector2(screenPixel > 0 ? screenPixel : unit, screenPixel > 0 ? screenPixel : unit) / scale;
         float most = Math.Max(density.x, density.y), least = Math.Min(density.x, density.y);
-        // The graphics card chooses the mip level by the direction in which the sprite is shrunk most. If that level has fewer than 16
-        // pixels in the other direction, the sprite would look blurred there, so a more detailed level is used.
+        // The graphics card chooses the mip level for the direction in which the sprite is shrunk most.
+        // If this would blur the other direction, a more detailed level is used.
         float length = density.x < density.y ? source.width : source.height;
-        float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
+        float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1)); // fewer than 16 pixels would look blurred
         int level = LevelFor(read);
         bool repeats = texture.wrap == GpuWrap.Repeat;
         (float left, float right) = Ends(source.x, source.xMax, texture.width, repeats, level, density.x < 1);
@@ -59,8 +59,8 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If a sprite has borders along only one axis, such as a progress bar with round ends, the borders should look as sharp as the
-        // middle. So they may use a mip level that is one step more detailed than necessary. Two steps could cause aliasing.
+        // If only one axis has borders, they may use a mip level that is one step more detailed, to look as sharp as the middle.
+        // Two steps could cause aliasing.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -79,8 +79,8 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // The left and right side of a very flat button are squeezed vertically. They don't get a coarser mip level for this, because that
-        // would blur the button's left and right edge.
+        // The left and right side of a very flat button are squeezed vertically.
+        // This doesn't affect their mip level, because a coarser one would blur their edges.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -104,8 +104,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// Factors by which the sprite is shrunk along this axis: 2 means half its original size. innerDensity is for the stretched section
-        /// between the borders. density is for borders and tiles; without these, it equals innerDensity.
+        /// Factors by which the stretched middle (innerDensity) and the borders or tiles (density) are shrunk: 2 means half the original
+        /// size. Without borders and tiles, both are equal.
         /// </summary>
         public readonly float innerDensity, density;
         /// <summary>Whether there are borders or tiles, which keep their size if the area is large enough.</summary>
@@ -138,8 +138,8 @@ static class SpriteShape
         public bool isTiled { get; init; }
 
         /// <summary>
-        /// Returns the length of one tile. A section that isn't tiled counts as a single tile.
-        /// So does a section with only one pixel, because stretching this pixel looks the same as repeating it.
+        /// Returns the length of one tile, or of the whole section if it isn't tiled.
+        /// A tile of a single pixel is stretched instead of repeated, which looks the same.
         /// </summary>
         public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
 
@@ -152,8 +152,7 @@ static class SpriteShape
     }
 
     /// <summary>
-    /// Returns the mip level that is read if a screen pixel is as wide as the given number of sprite pixels.
-    /// Takes the mip bias SHARP of Common.glsl into account.
+    /// Returns the mip level that is read at a density (sprite pixels per screen pixel). Includes the mip bias SHARP of Common.glsl.
     /// </summary>
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 

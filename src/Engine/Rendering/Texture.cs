@@ -48,8 +48,7 @@ public abstract partial class Texture : GpuAsset
     public abstract GpuTexture gpu { get; }
 
     /// <summary>
-    /// The texture on the graphics card, or a white one if it can't be created, so that drawing can continue.
-    /// The error is logged, but not again in each frame.
+    /// The texture on the graphics card. If it can't be created, logs the error and returns a white texture, so that drawing can continue.
     /// </summary>
     internal GpuTexture drawn
     {

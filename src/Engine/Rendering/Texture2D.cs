@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A texture whose pixels can be read and written in place, from any thread. <see cref="Upload"/> makes the changes visible.
-/// Rows go from bottom to top. SRGBA8 is for sRGB colours, as in image files; shaders read the values of other formats unchanged.
+/// A texture whose pixels can be read and written in place, from any thread.
+/// <see cref="Upload"/> makes the changes visible. Rows go from bottom to top.
 /// </summary>
 [Stored]
 public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
@@ -53,8 +53,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// </summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
-    /// Whether the alpha channel contains opacity. If so, decoding the file also replaces the colours of transparent pixels, to prevent
-    /// fringes at the edges of visible parts. Must be set before the file is decoded.
+    /// Whether the alpha channel contains opacity. If so, decoding recolours transparent pixels, to prevent fringes around visible parts.
+    /// Must be set before the file is decoded.
     /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;

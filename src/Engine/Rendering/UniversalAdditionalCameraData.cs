@@ -17,8 +17,8 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     [Stored] Copying _depthTexture = Copying.AsPipeline, _colorTexture = Copying.AsPipeline;
 
     /// <summary>
-    /// The overlay cameras that are drawn on top of this camera, in drawing order. To change the stack, change this list.
-    /// Null if this camera is an overlay camera itself.
+    /// The overlay cameras that are drawn on top of this camera, in drawing order; null if this is an overlay camera.
+    /// To change the stack, change this list.
     /// </summary>
     public List<Camera>? cameraStack => _renderType == CameraRenderType.Base ? _cameras : null;
 

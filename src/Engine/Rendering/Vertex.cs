@@ -5,8 +5,7 @@ public sealed record Vertex
 {
     public Vector3 position, normal;
     /// <summary>
-    /// The direction in which the texture coordinate u grows. w is 1 if v grows in the direction of the cross product of normal and
-    /// tangent, and -1 if it grows in the opposite direction.
+    /// The direction in which the texture coordinate u grows. w is 1 or -1: v grows in the direction of Cross(normal, tangent) * w.
     /// </summary>
     public Vector4 tangent;
     public Color color = Color.white;

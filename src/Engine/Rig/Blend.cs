@@ -3,8 +3,8 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A transition from one virtual camera's view to another. Usually, both cameras continue to move.
-/// If a blend is interrupted, its progress stops, and the next blend starts from that mix of the two views.
+/// A transition from one virtual camera's view to another, while both cameras can move.
+/// If it is interrupted, its progress stops, and the next blend starts from this mix of the two views.
 /// </summary>
 sealed class Blend
 {

@@ -5,8 +5,8 @@ using Engine.Playables;
 namespace Rig;
 
 /// <summary>
-/// Controls the camera on its object: shows the view of the virtual camera with the highest priority. When another virtual camera gets
-/// the highest priority, the view blends to it. Timelines can choose a virtual camera regardless of priorities.
+/// Makes the camera on its object show the virtual camera with the highest priority, and blends the views when this changes.
+/// Timelines can choose another virtual camera.
 /// </summary>
 [Stored]
 public sealed partial class Brain : Behaviour
@@ -107,8 +107,8 @@ public sealed partial class Brain : Behaviour
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.lastLiveFrame = Time.frameCount;
-        // Restores the transform that this object had before the last frame's view was applied to it. Otherwise, virtual cameras on this
-        // object or its children would move with that view. If a script has moved the object since then, its new position is kept.
+        // Restores the object's own position, unless a script has changed it since the last frame.
+        // Without this, virtual cameras on this object or its children would move with the view.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
         // The same for the rotation. It also counts as unchanged if it was only normalised, which happens when a script writes back the
         // rotation that it has read.

@@ -3,8 +3,8 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// The view of a virtual camera, or a mix of two views. The next frame continues from position and orientation. Temporary changes, such as
-/// noise, are in positionCorrection and orientationCorrection, which are reset in each frame.
+/// The view of a virtual camera, or a mix of two views.
+/// Temporary changes, such as noise, belong in positionCorrection and orientationCorrection, which are reset in each frame.
 /// </summary>
 public struct CameraState
 {
@@ -20,8 +20,10 @@ public struct CameraState
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
     /// <summary>Interpolates between two views.</summary>
-    /// <param name="turn">Horizontal angle between the two views in degrees. Pass 0 in the first frame, to rotate in the shorter direction,
-    /// and the updated value in each later frame, to keep that direction.</param>
+    /// <param name="turn">
+    /// Horizontal angle between the two views in degrees. Pass 0 in a blend's first frame, and then the updated value, so that the rotation
+    /// keeps its direction.
+    /// </param>
     public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),

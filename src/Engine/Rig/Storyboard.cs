@@ -28,8 +28,8 @@ public sealed partial class Storyboard : Extension
     }
 
     /// <summary>
-    /// Removes the images of virtual cameras that weren't used in this frame. Must be called after all brains have been updated.
-    /// Storyboards don't have an update method for this, because it wouldn't be called on inactive objects.
+    /// Removes images that weren't used in this frame, including those of inactive objects.
+    /// Must be called after all brains have been updated.
     /// </summary>
     internal static void CleanUnused()
     {

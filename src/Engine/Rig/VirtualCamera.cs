@@ -4,8 +4,7 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A virtual camera with a lens of its own that can follow one object and look at another.
-/// Without these objects, or when they are destroyed, its own object's transform determines the view.
+/// A virtual camera that can follow one object and look at another. Without these objects, its own transform determines the view.
 /// </summary>
 [Stored]
 public sealed partial class VirtualCamera : VirtualCameraBase
@@ -27,8 +26,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 position = transform.position;
         Quaternion rotation = transform.rotation;
-        // A camera that follows an object must not swing around when the camera's parent rotates. So it keeps its offset from the parent in
-        // world space and, if it looks at an object, also its rotation. Changes that scripts have made to the camera have priority.
+        // Prevents a camera that follows an object from swinging around when the camera's parent rotates.
+        // Changes that scripts have made to the camera are kept.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;
@@ -68,8 +67,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 direction = state.lookAt - state.correctedPosition;
         if (direction.sqrMagnitude < 1e-8f) return;
-        // When the camera looks almost straight up or down, a small movement could rotate the image by half a turn. To prevent this, the
-        // direction of followOffset then determines where the top of the image points.
+        // When the camera looks almost straight up or down, followOffset determines where the top of the image points.
+        // Without this, a small movement could rotate the image by half a turn.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));

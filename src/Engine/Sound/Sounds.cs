@@ -82,8 +82,8 @@ static class Sounds
         * (source.isPlaced ? AudioDevice.AttenuationAt(source.transform.position, source.reach) : 1);
 
     /// <summary>
-    /// Continues a waiting clip if there is a voice for it. The clip takes the voice of another sound only if that sound is less than half
-    /// as loud. Otherwise two sounds of similar loudness would keep replacing each other.
+    /// Continues a waiting clip if there is a voice for it.
+    /// It only replaces sounds that are less than half as loud, so that sounds of similar loudness don't keep replacing each other.
     /// </summary>
     static void ResumeWaiting(int index)
     {
@@ -107,8 +107,7 @@ static class Sounds
     }
 
     /// <summary>
-    /// Plays a stream. If there is an audio source, its position and volume apply. If all voices are busy, the stream takes the voice of a
-    /// short sound or a looping clip. Returns false if there is none that it can take.
+    /// Plays a stream, with the position and volume of the audio source if there is one. Returns false if no voice is available.
     /// </summary>
     public static bool Start(AudioStream stream, AudioSource? source)
     {
@@ -155,8 +154,8 @@ static class Sounds
     }
 
     /// <summary>
-    /// Returns a voice for a sound, or null if none is available. If all voices are busy, takes the voice of a quieter sound: of a short
-    /// sound if possible, otherwise of a looping clip.
+    /// Returns an idle voice, or takes the voice of a quieter sound: of a short one if possible, otherwise of a looping clip.
+    /// Returns null if there is none.
     /// </summary>
     /// <param name="loudness">Only sounds that are quieter than this can lose their voice.</param>
     /// <param name="maxShortSounds">While at least this many short sounds are playing, looping clips keep their voices.</param>

@@ -73,8 +73,8 @@ static class BidiSequence
     }
 
     /// <summary>
-    /// Determines the direction of pairs of brackets. If any text between them has the embedding's direction, they get it, too.
-    /// If all text between them has the other direction, the brackets get the direction of the text before them.
+    /// Gives brackets the embedding's direction if any text between them has it.
+    /// If that text only has the other direction, they get the direction of the text before them.
     /// </summary>
     static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original,
         ReadOnlySpan<int> indices, BidiClass embedding, BidiClass first)

@@ -4,8 +4,8 @@ using System.Globalization;
 namespace Text;
 
 /// <summary>
-/// A text with a selection between an anchor and the caret. Both are indices into the string, normally at the start of a grapheme
-/// cluster: that is what readers see as one character, such as a letter with its accents.
+/// A text with a selection between an anchor and the caret.
+/// Both are string indices, normally at the start of a grapheme cluster (what readers see as one character).
 /// </summary>
 sealed class EditedText
 {

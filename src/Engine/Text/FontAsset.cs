@@ -26,11 +26,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
     /// </summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
 
-    /// <summary>
-    /// This font and its fallbacks in order of priority. For each character of the basic multilingual plane, _choices contains the index of
-    /// its font in this list plus 1, or 0 if the font isn't known yet.
-    /// </summary>
+    /// <summary>This font and its fallbacks in order of priority.</summary>
     readonly List<FontAsset> _chain = [];
+    /// <summary>For each character up to U+FFFF: the index of its font in _chain plus 1, or 0 if the font isn't known yet.</summary>
     readonly byte[] _choices = new byte[0x10000];
     int _chainVersion = -1;
     FontFile? _open;
@@ -113,8 +111,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Returns the font for a character: this font if it has the character, otherwise the first fallback that has it.
-    /// Returns this font if no fallback has the character either.
+    /// Returns the first font that has the character: this font or one of its fallbacks. Returns this font if none has it.
     /// </summary>
     internal FontAsset FontOf(int codepoint)
     {

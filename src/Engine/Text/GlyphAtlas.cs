@@ -12,16 +12,14 @@ readonly record struct GlyphSlot(Vector4 texels, Vector4 edges);
 
 /// <summary>
 /// The texture with the glyphs of all texts.
-/// Texture coordinates of glyphs are in pixels, so they stay valid when the texture grows.
-/// When it is full and can't grow any more, it is cleared, and texts must build their vertices again.
+/// Texture coordinates are in pixels, so they stay valid when the texture grows, but not when it is cleared.
 /// </summary>
 sealed class GlyphAtlas : Texture
 {
     /// <summary>Font size in pixels at which distance fields are drawn. Finer fields are drawn at two or four times this size.</summary>
     public const int FIELD_SIZE = 48;
     /// <summary>
-    /// Requests a distance field when it is passed as a glyph's size.
-    /// FIELDS + 1 requests a field with twice the resolution, and FIELDS + 2 one with four times the resolution.
+    /// A glyph size that requests a distance field. FIELDS + 1 doubles the field's resolution, and FIELDS + 2 quadruples it.
     /// </summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
@@ -79,12 +77,12 @@ sealed class GlyphAtlas : Texture
     }
 
     /// <summary>
-    /// Clears the atlas if it had no space for a glyph. Doesn't do this in two successive frames, because clearing doesn't help if a single
-    /// frame needs more space than the atlas has. Called before the canvases build their vertices, so that these don't refer to old
-    /// positions in the atlas.
+    /// Clears the atlas if it had no space for a glyph.
+    /// Must be called before the canvases build their vertices, which contain positions in the atlas.
     /// </summary>
     public static void ClearIfFull()
     {
+        // Not in two successive frames: clearing doesn't help if a single frame needs more space than the atlas has.
         if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is 1) return;
         atlas._clearedAt = Time.frameCount;
         atlas.Clear();

@@ -7,9 +7,17 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// Separates the tags from a text. The tags are b, i, u, s, color=#RRGGBB (or just #RRGGBB), color=name, alpha=#AA,
-/// size (30, +4, -4 or 80%), link="id", sprite=3 or sprite="name", br, and noparse around text that is shown unchanged.
-/// A tag without an end tag applies to the rest of the text. Invalid tags are shown as text.
+/// Separates the tags from a text. Without an end tag, a tag applies to the rest of the text. Invalid tags are shown as text.
+/// <code>
+/// b, i, u, s                             bold, italic, underlined, struck through
+/// color=#RRGGBB, #RRGGBB, color=red      colour
+/// alpha=#AA                              opacity
+/// size=30, size=+4, size=-4, size=80%    font size
+/// link="id"                              link
+/// sprite=3, sprite="name"                sprite, by its index or name
+/// br                                     line break
+/// noparse                                shows tags as text, up to its end tag
+/// </code>
 /// </summary>
 sealed class Markup
 {

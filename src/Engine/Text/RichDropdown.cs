@@ -39,8 +39,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
     /// <summary>
-    /// Original height of the list, which is also its maximum height; 0 until the list is first opened. Stored, because opening the list
-    /// changes its height, and copies of the dropdown need the original one.
+    /// Original height of the list, which is also its maximum height; 0 until the list is first opened.
+    /// Stored, so that copies of the dropdown know it, too.
     /// </summary>
     [Stored] float _authoredHeight;
 

@@ -3,9 +3,8 @@ using Engine;
 
 namespace Text;
 
-// Handles keyboard input, which only the focused field receives. Key strokes change its text before the scripts' updates, so that scripts
-// see the new text. But Return and Escape only take the focus from the field after these updates. Otherwise, a script that opens the field
-// when Return is pressed would immediately reopen it.
+// Handles keyboard input of the focused field.
+// Key strokes change its text before the scripts' updates, but Return and Escape end the input after them.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
@@ -31,6 +30,7 @@ public sealed partial class RichInputField
     /// </summary>
     internal static void FinishInput()
     {
+        // Not before the scripts' updates: a script that opens the field when Return is pressed would immediately reopen it.
         if (s_ending is not null) ApplyStrokes(mayEnd: true);
         s_focused?.Blink();
     }
@@ -60,8 +60,8 @@ public sealed partial class RichInputField
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
         try
         {
-            // Escape is processed twice: before the scripts' updates, it restores the old text; after them, it ends the input.
-            // The second time, the text must not be restored again, because a script may have changed it during the updates.
+            // Escape is processed before and after the scripts' updates.
+            // The old text is only restored the first time, because scripts may change the text in between.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();

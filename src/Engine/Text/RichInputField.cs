@@ -14,8 +14,8 @@ public sealed partial class InputSubmitEvent : EngineEvent<string?>;
 public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 
 /// <summary>
-/// A field in which the player types text. If it is interactable, it gets the keyboard focus when it is selected or pressed.
-/// When Return or Escape ends the input, the field loses the focus, but stays selected.
+/// A field in which the player types text. If it is interactable, it gets the keyboard focus when selected or pressed.
+/// It stays selected when Return or Escape ends the input.
 /// </summary>
 [Stored]
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler

@@ -42,8 +42,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     }
 
     /// <summary>
-    /// Returns the pixels per canvas unit if letters can be rasterised in their exact size. Returns 0 if the text needs distance fields:
-    /// if it is rotated or scaled, or if its size on the screen depends on its distance from a camera.
+    /// Returns the pixels per canvas unit, or 0 if the text needs distance fields,
+    /// because it is rotated or scaled, or its size in pixels depends on the camera.
     /// </summary>
     float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f

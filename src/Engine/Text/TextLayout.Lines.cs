@@ -47,7 +47,6 @@ sealed partial class TextLayout
 
     /// <summary>
     /// Returns the index at which to break a line that is too long: the last possible line break or, if there is none, the end index.
-    /// Breaking at the end index can split a word.
     /// </summary>
     /// <param name="end">Index of the first character that no longer fits on the line.</param>
     int LastBreak(int start, int end)
@@ -62,8 +61,8 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Whether a character is Thai, Lao, Burmese or Khmer. These scripts are written without blanks between words.
-    /// Only a dictionary could tell whether a line break splits a word, so line breaks in them don't count as broken words.
+    /// Whether a character is Thai, Lao, Burmese or Khmer.
+    /// Without blanks between words, only a dictionary could tell whether a line break splits a word.
     /// </summary>
     static bool IsInSentenceWithoutBlanks(char c) =>
         c is >= '\u0E00' and <= '\u0EFF' or >= '\u1000' and <= '\u109F' or >= '\u1780' and <= '\u17FF';

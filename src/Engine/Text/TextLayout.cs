@@ -34,16 +34,14 @@ struct TextLine
     public float left;
 }
 
-/// <summary>
-/// A part of a text run that is on one line. x is the distance from the left edge of the text's area to the piece.
-/// y is the distance from the top of the text down to the baseline.
-/// </summary>
+/// <summary>A part of a text run that is on one line.</summary>
 struct TextPiece
 {
     public int run, start, end;
     public byte level;
     /// <summary>Whether the piece contains only the blanks at the end of a line, for which no glyphs are drawn.</summary>
     public bool isBlank;
+    /// <summary>Distances from the left edge of the text's area to the piece, and from the top of the text down to the baseline.</summary>
     public float x, y;
 }
 

@@ -16,8 +16,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     /// </summary>
     const float LARGE = 80;
     /// <summary>
-    /// Maximum number of characters in a title. Large letters in titles have distance fields with a higher resolution, which keeps their
-    /// corners sharp. In long texts, such letters could fill the glyph atlas.
+    /// Maximum length of texts whose large letters get more detailed distance fields, for sharper corners.
+    /// In longer texts, these could fill the glyph atlas.
     /// </summary>
     const int LONGEST_TITLE = 64;
 

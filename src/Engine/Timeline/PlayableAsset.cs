@@ -20,7 +20,7 @@ public abstract partial class PlayableAsset : DataAsset
 
 /// <summary>
 /// The code of a clip or, as a mixer, of a whole track.
-/// In each step of a timeline, clips that end are processed first, then the clips that are playing, and the mixers last.
+/// Each step of a timeline processes ending clips first, then playing clips, and mixers last.
 /// </summary>
 public abstract class ClipBehaviour
 {
@@ -49,8 +49,8 @@ public abstract class ClipBehaviour
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>
-    /// Called when a jump in time skips the clip or the rest of it. Animation clips still apply their values, as if they had been played.
-    /// Other clips do nothing, because jumps can be used to leave out alternative parts of a timeline.
+    /// Called when a jump in time skips the clip or the rest of it. Animations still apply their values.
+    /// Other clips do nothing, because they may be skipped on purpose.
     /// </summary>
     internal virtual void ApplySkipped(in Playable playable, Object? bound) { }
 

@@ -49,7 +49,7 @@ public sealed partial class PlayableDirector
 
     /// <summary>
     /// Resets values that the tracks have changed, by copying them from the template.
-    /// A script may have bound tracks to objects outside this copy of the template: these objects aren't reset.
+    /// Objects outside this copy of the template aren't reset.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

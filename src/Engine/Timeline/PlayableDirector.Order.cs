@@ -7,19 +7,18 @@ public sealed partial class PlayableDirector
     static bool s_hasOrderChanged;
 
     /// <summary>
-    /// If true, the next call of Play or Resume counts as a new start instead of a continuation.
-    /// Becomes true when the director stops or its time is set, and false when it starts, resumes or pauses.
+    /// Whether the next call of Play or Resume counts as a new start, for example because the director has stopped or its time was set.
     /// </summary>
     bool _isBeginning = true;
     /// <summary>
-    /// Tie-breaker between directors that start or resume in the same frame: the highest rank has priority. A director that starts gets the
-    /// highest rank. A director that resumes doesn't, so that directors that are paused and resumed together keep their order.
+    /// Breaks ties between directors that start or resume in the same frame: the highest rank wins.
+    /// Only a new start gets the highest rank, so that directors that are paused and resumed together keep their order.
     /// </summary>
     long _rank;
 
     /// <summary>
-    /// If several directors animate the same value, the value of the director with the highest priority is used. The priority consists of
-    /// the frame in which the director last started or resumed, and its <see cref="_rank"/> among the directors of that frame.
+    /// The frame in which the director last started or resumed, and its <see cref="_rank"/>.
+    /// If several directors animate the same value, the highest priority wins.
     /// </summary>
     internal (int, long) priority { get; private set; }
 
@@ -45,8 +44,8 @@ public sealed partial class PlayableDirector
         {
             if (director._graph is { hasStepped: false }) director.AdvanceIfPlaying(0);
         });
-        // If any director has started, resumed or stopped during this update, the playing ones apply their values again in the new order.
-        // Without this, when one timeline ends and another one starts, objects could be visible for one frame with the values of neither.
+        // If directors have started or stopped during this update, the playing ones apply their values again.
+        // Without this, an object could lack animated values for one frame between two timelines.
         if (SortIfChanged()) s_running.Run(static director => director.AdvanceIfPlaying(0));
     }
 

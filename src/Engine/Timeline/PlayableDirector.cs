@@ -6,7 +6,7 @@ namespace Engine.Playables;
 /// <summary>What happens at the end of a timeline: it keeps its last values, starts again, or stops.</summary>
 public enum DirectorWrapMode { Hold, Loop, None }
 
-/// <summary>The clock that a director follows. Sound uses real time, like UnscaledGame.</summary>
+/// <summary>The clock that a director follows. Sound and UnscaledGame have the same effect: both use real time.</summary>
 public enum DirectorUpdateMode { Sound, Game, UnscaledGame, Manual }
 
 public enum PlayState { Paused, Playing, Delayed }
@@ -193,8 +193,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     }
 
     /// <summary>
-    /// Resets the time if it was set to the end while the director was stopped, so that a later playback doesn't start there.
-    /// Scripts may set this time to skip a timeline, even if the timeline has already stopped.
+    /// Resets the time if a script has skipped to the timeline's end while the director was stopped.
+    /// Otherwise, the next playback would start at the end.
     /// </summary>
     void ResetUnusedTime()
     {

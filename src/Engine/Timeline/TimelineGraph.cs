@@ -5,9 +5,9 @@ using Engine.Timeline;
 namespace Engine.Playables;
 
 /// <summary>
-/// A timeline as one director plays it: its tracks with their bound objects, and its clips with their behaviours.
-/// It is a copy: if tracks or clips are added, moved or removed, this only takes effect when the director builds another graph.
-/// Any callback may end the graph. The current step is then aborted.
+/// The tracks and clips of a timeline, as one director plays them.
+/// Adding, moving or removing tracks or clips only takes effect in the director's next graph.
+/// Any callback may end the graph, which aborts the current step.
 /// </summary>
 sealed class TimelineGraph
 {
@@ -108,8 +108,8 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // Starts the clip and immediately ends it, so that its effects aren't lost. This is needed if a single step has passed over
-                // the whole clip, or if the clip was paused and the time is now outside it.
+                // Starts and immediately ends a clip that a long step has skipped, or that the time has left during a pause.
+                // Otherwise, its effects would be lost.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -118,9 +118,8 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings if the jump
-    /// was backwards. Includes clips that were playing before the jump. The clips are applied in order of time, because the last one wins
-    /// if several animate the same value.
+    /// After a jump, applies the values that skipped animations would have left.
+    /// If several animations change the same value, the last one in the direction of the jump wins.
     /// </summary>
     void ApplySkippedClips()
     {
@@ -164,10 +163,7 @@ sealed class TimelineGraph
         Pause(after: double.NegativeInfinity);
     }
 
-    /// <summary>
-    /// Called between two loops of the timeline: after the step at its end, and before the step at its start.
-    /// Pauses all clips except those that fill the whole timeline, which continue.
-    /// </summary>
+    /// <summary>Called when a looping timeline restarts. Clips that fill the whole timeline continue; all others are paused.</summary>
     public void StartNextRound()
     {
         Pause(after: 0);

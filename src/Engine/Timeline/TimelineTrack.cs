@@ -44,8 +44,8 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     protected internal virtual void PutBack(Object bound, Object template) { }
 
     /// <summary>
-    /// Warns if the bound object is missing or has the wrong type, because nothing else would tell why the track has no effect.
-    /// Doesn't warn if the track was bound to null on purpose, or if its object was destroyed.
+    /// Warns if the track lacks the object that it needs, or is bound to one of the wrong type.
+    /// Doesn't warn if the track was bound to null on purpose.
     /// </summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {

@@ -4,8 +4,7 @@ using Engine;
 
 /// <summary>
 /// Ease curves from (0, 0) to (1, 1).
-/// Each family has one formula, which is the "in" curve. The "out" curve is its mirror image, and "in-out" joins both at half their size.
-/// The quadratic curves have formulas of their own, which are faster.
+/// In each family, the "out" curve mirrors the "in" curve, and "in-out" joins both at half their size.
 /// </summary>
 static class EaseCurves
 {
@@ -26,6 +25,7 @@ static class EaseCurves
     public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f) => ease switch
     {
         TweenType.linear => t,
+        // Quadratic curves have formulas of their own, which are faster.
         TweenType.easeOutQuad => t * (2 - t),
         TweenType.easeInQuad => t * t,
         TweenType.easeInOutQuad => t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t),

@@ -183,7 +183,7 @@ public sealed partial class TweenDescr
 
     /// <summary>
     /// Returns the alpha for one component on the target or below it.
-    /// Components with a start alpha of their own are eased from there to the tween's end value; all others get the given alpha.
+    /// A component with a start alpha of its own is eased from there; others get the given alpha.
     /// </summary>
     internal float AlphaAt(float alpha, Component component)
     {

@@ -8,8 +8,8 @@ public delegate Vector3 TweenEase();
 public delegate void TweenStep();
 
 /// <summary>
-/// One tween: what it changes, its start and end values, its ease and its repetitions. Setters return the tween for chaining.
-/// When a tween has ended, a later one may reuse the object with another <see cref="id"/>.
+/// One tween. Its setters return the tween for chaining.
+/// After its end, another tween may reuse the object, with another <see cref="id"/>.
 /// </summary>
 public sealed partial class TweenDescr
 {

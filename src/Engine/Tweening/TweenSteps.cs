@@ -13,8 +13,8 @@ static class TweenSteps
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// Remembers the Euler angles that single-axis tweens have set, because a transform may return different angles for the same rotation.
-    /// The angles are valid as long as the transform still has the rotation that is stored with them.
+    /// The Euler angles that single-axis tweens have set, because a transform may return others for the same rotation.
+    /// Only valid while the transform still has the stored rotation.
     /// </summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
@@ -115,8 +115,8 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            // The same rotation has two sets of Euler angles: an object flipped about x may be read back as rotated about y and z. In this
-            // case, the tween starts from the set that is nearer to its end angles. From the other set, the object would tumble.
+            // Two sets of Euler angles describe the same rotation.
+            // An upside-down object starts from the set that is nearer to the end angles. Otherwise, it would tumble.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
             if (isUpsideDown && Difference(same).sqrMagnitude < Difference(angles).sqrMagnitude) angles = same;
@@ -127,8 +127,8 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // Returns the end angle for a rotation that normally takes the shorter direction.
-        // If the given end angle is half a turn or more away from the start angle, it is changed by a full turn.
+        // Changes the end angle by a full turn if it is half a turn or more away from the start angle.
+        // Normally, the object then rotates in the shorter direction.
         static float Nearer(float from, float to)
         {
             // Slightly below 180. Otherwise, rounding errors could decide in which direction an object rotates by half a turn.

@@ -1,8 +1,8 @@
 using System;
 using Engine;
 
-// Methods that start tweens. Times are in seconds. If the scene object is null, most methods return null instead of a tween.
-// Methods that take a component instead of a scene object throw an exception if the component is null.
+// Methods that start tweens. Times are in seconds.
+// If the target is null, most methods for scene objects return null, and methods for components throw an exception.
 public sealed partial class Tweener
 {
     /// <summary>Default frames per second of sprite animations.</summary>

@@ -16,8 +16,8 @@ public sealed partial class Tweener : Behaviour
 
     static TweenDescr[]? s_tweens;
     /// <summary>
-    /// The tweens in the order in which they started. Also contains free tween objects.
-    /// Tweens are advanced in this order, so of two that change the same property the later one wins.
+    /// The tweens in the order in which they started, and free tween objects.
+    /// If several tweens change the same property, the last one wins.
     /// </summary>
     static readonly List<TweenDescr> s_inOrder = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
@@ -120,8 +120,8 @@ public sealed partial class Tweener : Behaviour
     }
 
     /// <summary>
-    /// Applies the start values of new tweens whose start value was given instead of read from the target.
-    /// Without this, the target would be drawn with its old value for one more frame.
+    /// Applies the start values that were given for new tweens.
+    /// Otherwise, the targets would be drawn with their old values for one more frame.
     /// </summary>
     internal static void BeginNew()
     {

@@ -37,8 +37,8 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
     }
 
     /// <summary>
-    /// Seeks to the packet at the given time, or to an earlier one if the codec needs a <see cref="preRoll"/>.
-    /// Returns how many samples per channel are decoded before this time is reached; negative if the sound only begins later.
+    /// Seeks to the given time, or slightly before it.
+    /// Returns how many samples per channel to skip until this time; negative if the sound only begins later.
     /// </summary>
     public int Start(double time)
     {
@@ -126,8 +126,8 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
         public long SeekTo(long granulePos, int preRoll, GetPacketGranuleCount getPacketGranuleCount) => throw new NotSupportedException();
 
         /// <summary>
-        /// Splits the codec data into the three headers. Layout: the byte 2, the sizes of the first two headers, then all three headers.
-        /// A size is the sum of its bytes: 255 as often as it fits, then the remainder.
+        /// Splits the codec data into its three headers.
+        /// Layout: the byte 2 | size of header 1 | size of header 2 | headers 1 to 3.
         /// </summary>
         static byte[][] Split(byte[] head)
         {
@@ -135,6 +135,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
             if (first + second > head.Length - at) throw new InvalidDataException("its sound is damaged");
             return [head[at..(at + first)], head[(at + first)..(at + first + second)], head[(at + first + second)..]];
 
+            // A size is the sum of its bytes. Its last byte is the first one that isn't 255.
             int Size()
             {
                 int size = 0;

@@ -122,8 +122,8 @@ sealed class VideoDecoder : IDisposable
     }
 
     /// <summary>
-    /// Waits until the decoder has nothing to do, because its buffers are full or the video has ended.
-    /// Used by tests and benchmarks, in which the time can advance faster than the decoder works.
+    /// Waits until the decoder has nothing more to do for now.
+    /// Used by tests and benchmarks, where time can pass faster than frames are decoded.
     /// </summary>
     public void WaitUntilAhead()
     {
@@ -221,8 +221,8 @@ sealed class VideoDecoder : IDisposable
         _hasDecoded = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
-        // Skips frames that end before the time of the last seek, which were only decoded because later frames build on them. Also skips
-        // late frames if allowed. The last frame of a video that doesn't loop isn't skipped.
+        // Skips frames that end before the time of the last seek, and late frames if allowed.
+        // The last frame of a video that doesn't loop is kept.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int index;
@@ -241,8 +241,7 @@ sealed class VideoDecoder : IDisposable
 
     /// <summary>
     /// Writes a sound track to a stream.
-    /// Each time the video repeats, the track is cut or filled up with silence to the length of the video,
-    /// so that sound and image start again together.
+    /// Cuts the track or adds silence at its end, so that sound and image of a looping video restart together.
     /// </summary>
     sealed class Sound(SoundDecoder source)
     {

@@ -5,7 +5,7 @@ namespace Engine.Video;
 
 /// <summary>
 /// How a video's sound is played: not at all, through audio sources, or directly.
-/// The value Nobody is meant for sound that is only read by code. This isn't supported, so the value has the same effect as None.
+/// The value Nobody isn't supported, and has the same effect as None.
 /// </summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 

@@ -62,8 +62,8 @@ public sealed partial class VideoPlayer
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Clears the last frame of an earlier video from the target. Does nothing if one video directly follows another, because the target
-    /// would otherwise be empty for a moment between them.
+    /// Clears the last frame of an earlier video from the target.
+    /// If the next video follows directly, the frame stays, to avoid a gap between the videos.
     /// </summary>
     void ClearOldFrame()
     {

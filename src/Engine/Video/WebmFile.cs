@@ -8,8 +8,13 @@ namespace Engine.Video;
 /// <summary>
 /// Finds the tracks of a WebM video file, and the packets in each track. The file consists of nested elements:
 /// <code>
-/// EBML header | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
-///                         Cluster { time, block, block ... } ... }
+/// EBML header
+/// Segment
+/// {
+///     Info { scale, duration }
+///     Tracks { TrackEntry { number, codec, Video { size } or Audio { rate } } ... }
+///     Cluster { time, block, block ... } ...
+/// }
 /// </code>
 /// </summary>
 sealed class WebmFile

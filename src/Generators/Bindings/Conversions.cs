@@ -39,8 +39,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     }
 
     /// <summary>
-    /// Returns code that reads the value of a parameter or a property. If its C# type is a reference type that can't be null, that code
-    /// throws an error for nil.
+    /// Returns code that reads the value of a parameter or a property.
+    /// The code throws an error for nil if the type is a non-nullable reference type.
     /// </summary>
     public string Read(ITypeSymbol type, string name, string index, bool nil)
     {

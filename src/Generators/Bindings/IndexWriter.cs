@@ -57,8 +57,8 @@ static class IndexWriter
     }
 
     /// <summary>
-    /// Returns the binding classes of the interfaces and base types from which a type inherits. The interfaces come first, then the base
-    /// types from the most general to the most derived, because members of later classes override those of earlier ones.
+    /// Returns the binding classes of a type's interfaces, then those of its base types, the most derived last.
+    /// Members of later classes override those of earlier ones.
     /// </summary>
     static List<string> Chain(ITypeSymbol type, Dictionary<ITypeSymbol, TypeRow> bound)
     {

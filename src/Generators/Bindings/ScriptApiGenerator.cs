@@ -11,8 +11,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Generates code from the declarations of the script API (*.api): wrappers that Lua calls, with a binding class per type, and the index
-/// that registers all types with a new Lua state. A declared member that the C# type doesn't have is a build error at its line.
+/// Generates the code through which Lua uses the types and members that are declared in the script API (*.api).
+/// If a C# type lacks a declared member, the build fails with an error at the declaration.
 /// </summary>
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator

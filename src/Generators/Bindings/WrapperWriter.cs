@@ -28,8 +28,8 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
 sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
 {
     /// <summary>
-    /// Finds the C# method for an overload that is declared in an .api file. If several methods accept the declared arguments, returns the
-    /// one with the fewest parameters; if none does, returns null.
+    /// Finds the C# method for an overload that is declared in an .api file; null if there is none.
+    /// If several methods match, returns the one with the fewest parameters.
     /// </summary>
     public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
     {

@@ -7,14 +7,16 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Answers some of the game's calls to the phone from a file, for tests and unattended runs. The file is a JSON array of answers:
+/// Answers some of the game's calls to the phone from a file, for tests and unattended runs.
+/// The file is a JSON array of answers:
 /// <code>
 /// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}
 /// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons",
 ///  "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
 /// </code>
-/// "result" is the return value of the method. "reply" is the name of a message that the game receives after the call, and "with" is the
-/// content of this message, in which "{0}" stands for the first argument of the call.
+/// "result" is the return value of the method.
+/// "reply" is the name of a message that the game receives after the call.
+/// "with" is the content of this message. "{0}" stands for the first argument of the call.
 /// If a method has several answers, each call uses the next one, and the last one is repeated.
 /// </summary>
 static partial class ListedAnswers

@@ -3,8 +3,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Replaces the phone that the game was made for: answers the game's calls with what this machine, its files and its player offer.
-/// Services that aren't available here, such as analytics and customer service, are replaced by stand-ins that send nothing.
+/// Replaces the phone for which the game was made, by answering the game's calls to it.
+/// Services that don't exist here, such as analytics, get stand-ins that send nothing.
 /// </summary>
 public static class Phone
 {

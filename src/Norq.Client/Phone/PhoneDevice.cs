@@ -39,10 +39,7 @@ static class PhoneDevice
         });
     }
 
-    /// <summary>
-    /// A desktop has no reliable identifier, so the first run creates one and stores it with the game's data.
-    /// If it can't be stored, it is only used for this run.
-    /// </summary>
+    /// <summary>Returns the device's identifier. The first run creates and stores it, because a desktop has no reliable one.</summary>
     static string ReadIdentifier()
     {
         string path = Path.Combine(Platform.persistentDataPath, "device");
@@ -59,8 +56,8 @@ static class PhoneDevice
     }
 
     /// <summary>
-    /// Returns the package's version: the time when it was built, in seconds since 1970. Each build needs another version, because the game
-    /// would otherwise keep using the files of the previous one.
+    /// Returns the package's version: the time when it was built, in seconds since 1970.
+    /// With an unchanged version, the game would keep using the files of an earlier build.
     /// </summary>
     static string PackageVersion()
     {

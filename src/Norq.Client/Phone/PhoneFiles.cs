@@ -9,9 +9,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Reads packaged files from the package's folder, and the store's asset packs from folders next to it.
+/// Reads packaged files and the store's asset packs from folders on this machine.
 /// Long operations run in the background, and report their result in a message.
-/// Files are copied under a temporary name first, so that an interrupted copy is never mistaken for the complete file.
 /// </summary>
 static class PhoneFiles
 {

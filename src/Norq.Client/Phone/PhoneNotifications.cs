@@ -9,14 +9,14 @@ using Norq.Utils;
 namespace Norq.Client;
 
 /// <summary>
-/// Stores scheduled notifications in a file, and shows them when they are due. If the program isn't running then, they are shown at its
-/// next start. Copies of the program that run at the same time share the file, and normally only one of them shows each notification.
+/// Shows scheduled notifications when they are due, or at the program's next start.
+/// Several running copies of the program may share the file with the notifications.
 /// </summary>
 static class PhoneNotifications
 {
     /// <summary>
-    /// Maximum milliseconds between two checks of the clock. One timer for the whole wait could be late, because timers stop while the
-    /// machine sleeps, and ignore changes of its clock.
+    /// Maximum milliseconds between two checks of the clock.
+    /// A longer timer could be late, because timers stop while the machine sleeps.
     /// </summary>
     const double MAX_WAIT = 20_000;
 

@@ -6,10 +6,7 @@ using Text;
 
 namespace Norq.Client;
 
-/// <summary>
-/// Dialogs, messages and web pages that a phone would show on top of the game.
-/// They have a canvas of their own, which exists as long as any of them is open.
-/// </summary>
+/// <summary>Dialogs, messages and web pages on top of the game. They share a canvas, which exists as long as any of them is open.</summary>
 static class PhoneScreen
 {
     const int TOPMOST = 30000;

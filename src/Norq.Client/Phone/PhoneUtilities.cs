@@ -96,8 +96,8 @@ static class PhoneUtilities
     }
 
     /// <summary>
-    /// Copies a photo to the player's pictures, without replacing another one of the same name. Returns the path of the copy, or an empty
-    /// text if the photo couldn't be saved.
+    /// Copies a photo to the player's pictures, under an unused name.
+    /// Returns the path of the copy; empty if the photo couldn't be saved.
     /// </summary>
     static string SavePhoto(string path)
     {

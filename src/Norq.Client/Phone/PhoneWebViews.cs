@@ -50,8 +50,8 @@ static class PhoneWebViews
     }
 
     /// <summary>
-    /// Closes a page and notifies the game. Does nothing if the page is already closed, because a second notification could arrive after
-    /// the game has opened the next page in the same view.
+    /// Closes a page and notifies the game, but only once.
+    /// A second notification could arrive when the game has already opened the next page in the same view.
     /// </summary>
     public static void Close(WebPage page)
     {

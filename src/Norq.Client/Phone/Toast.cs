@@ -7,9 +7,8 @@ using Text;
 namespace Norq.Client;
 
 /// <summary>
-/// Short messages near the lower edge of the screen, the newest at the bottom. They disappear automatically and ignore pointers. Only a few
-/// are shown at the same time, and further ones wait. While the window is minimized, the messages don't expire, because the player can't
-/// see them.
+/// Short messages near the lower edge of the screen, which disappear automatically.
+/// Only a few are visible at the same time, and further ones wait.
 /// </summary>
 sealed class Toast : Component
 {
@@ -55,7 +54,7 @@ sealed class Toast : Component
 
     protected override void OnUpdate()
     {
-        if (Window.isMinimized) return;
+        if (Window.isMinimized) return; // the player can't see the messages, so they don't expire
         for (int i = _cards.Count - 1; i >= 0; i--)
         {
             float left = _cards[i].Left - Time.unscaledDeltaTime;

@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Calculates the path of a flight: a curve that starts in the unit's direction and ends in the direction that the destination faces, then
-/// a straight line to the destination.
+/// Calculates the path of a flight: a curve from the unit's direction to the direction that the destination faces, then a straight line.
 /// </summary>
 static class FlyCurve
 {
@@ -45,8 +44,8 @@ static class FlyCurve
     }
 
     /// <summary>
-    /// Calculates a movement along one axis with the given positions, speeds and accelerations at its start and end.
-    /// Returns the coefficients of a polynomial of the fifth degree in time, the highest power first.
+    /// Calculates a movement along one axis from the positions, speeds and accelerations at both ends.
+    /// Returns the coefficients of its polynomial, the highest power first.
     /// </summary>
     /// <param name="t">Duration of the movement.</param>
     internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull,

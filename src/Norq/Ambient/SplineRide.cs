@@ -16,8 +16,8 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of one trip from end to end. On such a trip, the
-    /// average speed is half the given speed, because objects accelerate until the middle of the path and then slow down.
+    /// Returns the seconds for the whole length of the path.
+    /// Except in <see cref="SplineMoveMode.Loop"/>, this takes twice as long, because objects only reach the given speed halfway.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;

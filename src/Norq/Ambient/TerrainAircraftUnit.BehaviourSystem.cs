@@ -113,8 +113,8 @@ public static partial class TerrainAircraftUnit
         }
 
         /// <summary>
-        /// Executes each step for all aircraft of a chunk before the next step. Executing all steps for one aircraft after the other took
-        /// twice as long, because the processor then mostly waited for square roots.
+        /// Executes each step for all aircraft of a chunk before the next step.
+        /// Processing one aircraft after the other took twice as long.
         /// </summary>
         struct FollowSpline : IChunkJob
         {

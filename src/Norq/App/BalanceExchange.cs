@@ -6,8 +6,8 @@ using Norq.Networking;
 namespace Norq;
 
 /// <summary>
-/// Sends a request to the balance server and receives the reply, over a connection of its own. Routines can yield this object to wait for
-/// the end of the exchange. If the connection fails immediately, the exchange has already ended when the constructor returns.
+/// Sends a request to the balance server and receives the reply.
+/// Routines can yield this object to wait for the end of the exchange.
 /// </summary>
 public abstract class BalanceExchange : IEnumerator
 {

@@ -130,8 +130,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// Called when the extraction of the packaged files has ended, which may be after the start-up. Saves the application's version
-        /// only on success, so that the next start tries again after an error.
+        /// Called when the extraction has ended.
+        /// After an error, the version isn't saved, so that the next start tries again.
         /// </summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {

@@ -9,8 +9,8 @@ public partial class Framework
     public enum PreludeStatus { FAILED, SUCCESS, RUNNING }
 
     /// <summary>
-    /// The start-up, up to the entry script: consent, packaged files, file check, version check, downloads, launch. Each
-    /// state ends by entering the next one, so only one runs at a time. If the start-up can't continue, it shows an alert.
+    /// Runs the start-up: consent, packaged files, file check, version check, downloads, launch.
+    /// Each state ends by entering the next one.
     /// </summary>
     public sealed partial class Prelude : Component
     {

@@ -33,8 +33,8 @@ public partial class Framework
             ("blue", Text("LC_YES"), CloseThen(confirm)), ("red", Text("LC_NO"), CloseThen(cancel)));
 
         /// <summary>
-        /// Shows an alert with up to two buttons, each with a sprite name, a label and an action. A button without an action is hidden. The
-        /// alert stays open unless an action closes it.
+        /// Shows an alert with up to two buttons. A button without an action is hidden.
+        /// The alert stays open unless an action closes it.
         /// </summary>
         public void ShowCustomAlert(string title, string content,
             (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)

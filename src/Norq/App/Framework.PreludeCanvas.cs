@@ -9,8 +9,8 @@ namespace Norq;
 public partial class Framework
 {
     /// <summary>
-    /// The start screen: the current step with its progress, alerts, the agreement, and buttons for help. Its template can have any design,
-    /// but must contain all elements that FindRequired looks up.
+    /// The start screen, with the progress, alerts, the agreement and help buttons.
+    /// Its template must contain all elements that FindRequired looks up.
     /// </summary>
     public sealed partial class PreludeCanvas : Component
     {

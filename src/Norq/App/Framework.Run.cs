@@ -88,10 +88,7 @@ public partial class Framework
         RestartLua();
     }
 
-    /// <summary>
-    /// Unloads all scenes except the start scene. Also destroys objects that scripts have created outside the unloaded scenes, such as an
-    /// old login screen that would stay on top of the new one.
-    /// </summary>
+    /// <summary>Unloads all scenes except the start scene, and destroys objects that scripts have created elsewhere.</summary>
     IEnumerator CloseScenes()
     {
         yield return null; // waits a frame, in which scenes open that scripts have just requested: they must be unloaded, too
@@ -107,8 +104,7 @@ public partial class Framework
         Array.Exists(root.GetComponentsInChildren<Component>(true), static part => part is Canvas or Renderer or Engine.Camera);
 
     /// <summary>
-    /// Returns the objects that remain when the other scenes are unloaded: those in the start scene, those that outlive all scenes, and the
-    /// children of this object, to which scripts can add more.
+    /// Returns the root objects of the scenes that stay loaded, and this object's children. Scripts can add objects to both.
     /// </summary>
     SceneObject[] FindPersistentObjects() =>
     [

@@ -11,8 +11,7 @@ using Norq.Utils.Encoding;
 namespace Norq;
 
 /// <summary>
-/// The root of the program. It starts the global systems, and owns the script state and the start screen. Its object comes from the start
-/// scene and outlives all scenes.
+/// The root of the program: starts the global systems, and owns the script state and the start screen. Its object outlives all scenes.
 /// </summary>
 [UpdatesFirst]
 public partial class Framework : Engine.Behaviour

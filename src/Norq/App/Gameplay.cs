@@ -33,8 +33,7 @@ public sealed class Gameplay : IGlobalSystem
     }
 
     /// <summary>
-    /// Removes the map, units, fog revealers and everything else that scripts left in the world. Nothing else could remove these, because
-    /// the scripts' handles are lost. Also resets some settings of the camera and the map.
+    /// Removes what the previous scripts have left in the world, such as the map and units, because new scripts have no handles to it.
     /// </summary>
     public IEnumerator OnReset()
     {

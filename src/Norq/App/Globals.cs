@@ -6,9 +6,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The program's long-lived services. They are initialised in the order of registration; they are reset and ended in reverse order.
-/// Services that are components live on one object that outlives all scenes. If a service throws, the remaining ones are skipped and the
-/// caller gets the error.
+/// The program's long-lived services. They are initialised in the order of registration, and reset and ended in reverse order.
 /// </summary>
 public static class Globals
 {

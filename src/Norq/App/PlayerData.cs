@@ -9,8 +9,8 @@ using Encodings = System.Text.Encoding;
 namespace Norq.Utils;
 
 /// <summary>
-/// A small store of texts, with one encrypted file per key. The encryption depends on the device and on the store key in the settings. If
-/// one of them changes, the stored texts are read as garbage, without an error.
+/// Stores texts in encrypted files, one per key. If the device or the setting "storeKey" changes, <see cref="Load"/> returns garbage
+/// instead of an error.
 /// </summary>
 public static class PlayerData
 {

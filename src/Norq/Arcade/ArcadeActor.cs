@@ -23,8 +23,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     /// <summary>Raised when a collider touches an actor, and when it leaves the actor.</summary>
     public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
     /// <summary>
-    /// OnSetFilter is raised when a tag is added to an actor, and OnRemoveFilter when a tag is removed. If a new tag replaces an old one,
-    /// only OnSetFilter is raised.
+    /// Raised when a tag is added to an actor, and when a tag is removed. OnRemoveFilter isn't raised for a tag that a new one replaces.
     /// </summary>
     public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 

@@ -139,12 +139,9 @@ public static partial class ArcadeSoldierUnit
                 return UnitGroup.TryGetRandomAttackRelationMemberWithin(enemies, all, ref random, ref target, position, search);
             }
 
-            /// <summary>
-            /// Compares the soldier's reach with the distance to the target. Returns false if the target or its group doesn't exist.
-            /// </summary>
+            /// <summary>Checks whether the soldier can reach the target. Returns false if the target or its group doesn't exist.</summary>
             /// <param name="isNear">
-            /// Whether the target is in reach. Soldiers needn't get close to one certain member of a large group, so the radius of the
-            /// target's group is added to their reach.
+            /// Whether the target is in reach. Its group's radius extends the reach: soldiers needn't approach one certain member.
             /// </param>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {

@@ -200,7 +200,7 @@ public abstract partial class RibbonRenderer : Renderer
 
     /// <summary>
     /// Returns the vector from a corner to the ribbon's left edge, as a multiple of half the width.
-    /// At a bend it is longer than 1, because the ribbon would otherwise get narrower there.
+    /// Longer than 1 at bends, where the ribbon would otherwise be narrower.
     /// </summary>
     static Vector3 Miter(Vector3 side, Vector3 next)
     {

@@ -59,8 +59,8 @@ public sealed partial class TrailRenderer : RibbonRenderer
     }
 
     /// <summary>
-    /// Fixes the texture to the ground, so that, for example, the tracks of a tank don't slide along with it.
-    /// The value restarts after 10,000 units, because floats get imprecise. Textures that repeat once per unit show no jump there.
+    /// Keeps the texture in place while the object moves.
+    /// The value restarts every 10,000 units, because floats get imprecise.
     /// </summary>
     private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].length % 10000);
 

@@ -25,8 +25,8 @@ public sealed partial class ParticleRenderer : Renderer
     private protected override bool drawsExtraMaterials => false;
 
     /// <summary>
-    /// Returns an estimate of the particles' mean position. The centre of the current particles' bounds would change randomly in each
-    /// frame, so two systems in the same place would keep changing their order.
+    /// Returns an estimate of the particles' mean position.
+    /// With their real centre, which changes randomly, two systems in the same place would keep changing their order.
     /// </summary>
     internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;
 

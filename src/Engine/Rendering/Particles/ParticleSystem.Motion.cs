@@ -14,8 +14,7 @@ public sealed partial class ParticleSystem
     }
 
     /// <summary>
-    /// Converts from the object's space to world space.
-    /// If the object is mirrored, so are its particles, even in scaling modes that ignore the scale of the object or its parents.
+    /// Converts from the object's space to world space. A mirrored object mirrors its particles, whatever the scaling mode is.
     /// </summary>
     Placement ownPlacement
     {
@@ -98,8 +97,8 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // Burst particles whose lifetime is shorter than a frame are still drawn for one frame. If several cycles fit into a frame,
-                // this applies only to the particles of the last cycle.
+                // Burst particles are drawn for at least one frame, even if their lifetime is shorter.
+                // If the burst repeats within a frame, this applies only to the last repetition.
                 if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }

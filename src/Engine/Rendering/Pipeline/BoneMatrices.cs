@@ -16,8 +16,8 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the last upload in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> at that time. Draw calls reuse
-    /// this upload until the matrices are updated or the generation changes.
+    /// Offset of the last upload in the shared buffer, and the buffer's <see cref="GpuBuffer.generation"/> at that time.
+    /// The generation is -1 if the matrices have been updated since then.
     /// </summary>
     int _offset, _generation;
 

@@ -23,15 +23,15 @@ sealed class DecalLayers
     }
 
     /// <summary>
-    /// Changes a shader's stencil settings so that opaque surfaces also write the bits of the decals that they receive. The shader's own
-    /// stencil values are limited to the bits that no decal uses. Shaders whose stencil operation is neither Keep nor Replace can't write
-    /// decal bits, so their surfaces receive the decals of what is behind them.
+    /// Changes a shader's stencil settings so that opaque surfaces also write the bits of the decals that they receive.
+    /// The shader's own stencil values are limited to the bits that no decal uses.
     /// </summary>
     public GpuStencil Combine(GpuStencil own, uint layers, bool isSolid)
     {
         int all = BitsOf(uint.MaxValue), others = ~all;
         own.readMask &= (byte)others;
         own.writeMask &= (byte)others;
+        // With other stencil operations, surfaces can't write decal bits. They receive the decals of what is behind them.
         if (!isSolid || own.pass is not (GpuStencilOperation.Keep or GpuStencilOperation.Replace)) return own;
         return own with
         {
@@ -51,8 +51,7 @@ sealed class DecalLayers
     }
 
     /// <summary>
-    /// Indices 0 to 6 get bits 6 to 0, and index 7 gets bit 7.
-    /// Shaders use low numbers or bit 7 as their own stencil values, so decals take those bits last.
+    /// Decals take the bits in the order 6 to 0, then 7. The low bits and bit 7 come last, because shaders use them for other purposes.
     /// </summary>
     static int BitOf(int index) => 1 << (6 - index & 7);
 }

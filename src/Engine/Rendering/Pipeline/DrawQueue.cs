@@ -13,7 +13,7 @@ sealed class DrawQueue
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
     /// Transparent objects count as equally far away if their sort keys differ by less than this value (about 0.001% of the distance).
-    /// Otherwise, rounding errors would change the drawing order of objects in one plane, such as the parts of a sign.
+    /// Otherwise, rounding errors would change the drawing order of objects in one plane.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 
@@ -83,10 +83,8 @@ sealed class DrawQueue
         for (int i = 0; i < equals.Length; i++) equals[i] = (int)s_equals[i];
     }
 
-    /// <summary>
-    /// Draws the items whose render queue is in the range.
-    /// If a pass name is given, only passes of that name are drawn; otherwise, the passes that are meant for cameras.
-    /// </summary>
+    /// <summary>Draws the items whose render queue is in the range.</summary>
+    /// <param name="passName">Draws only passes with this name. Null draws the passes that are meant for cameras.</param>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
         int at = fromQueue <= Queues.LAST_OPAQUE ? 0 : First(TRANSPARENT), end = toQueue > Queues.LAST_OPAQUE ? count : First(TRANSPARENT);

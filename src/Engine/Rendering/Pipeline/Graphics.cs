@@ -44,8 +44,8 @@ public static class Graphics
     /// </param>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// Property IDs of the vectors that follow the matrix in each record. Other properties get their values from the material.
-    /// If no IDs are given, the records must contain all "#instance" properties, in the order of the shader's declarations.
+    /// IDs of the properties in each record, one vector each. Other properties get the material's values.
+    /// If empty, each record must contain all "#instance" properties, in the order of their declarations.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

@@ -93,7 +93,7 @@ public sealed class RenderContext
 
     /// <summary>
     /// Extends the visible bounds, which limit the area of the shadow map.
-    /// Ignores bounds that are NaN, such as after a script's 0 / 0: they would remove all other shadows.
+    /// Ignores bounds that are NaN, because they would remove all other shadows.
     /// </summary>
     internal void AddShadowReceiver(Bounds bounds)
     {

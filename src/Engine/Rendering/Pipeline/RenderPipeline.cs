@@ -47,8 +47,8 @@ public static class RenderPipeline
     public static readonly CallbackList<GpuTarget> screenDrawing = new();
 
     /// <summary>
-    /// Identifies the current frame or <see cref="DrawNow"/> call; 0 while no camera is being drawn.
-    /// Bone matrices are reused until this number changes. While it is 0, they are never reused, because bones can move at any time.
+    /// Identifies the current frame or <see cref="DrawNow"/> call, during which bone matrices are reused.
+    /// 0 while no camera is being drawn, because bones can then move at any time.
     /// </summary>
     internal static int moment => s_depth > 0 ? s_moment : 0;
 
@@ -103,8 +103,8 @@ public static class RenderPipeline
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
-        // Software rendering is slow with several samples per pixel, so edges in images for the screen are smoothed instead.
-        // This isn't done if the image starts with what earlier cameras have drawn, because smoothing that again would blur it.
+        // Software rendering is slow with several samples per pixel, so edges are smoothed instead.
+        // The content of earlier cameras must not be smoothed again, because that would blur it.
         bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !continuesTarget;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
         int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
@@ -162,7 +162,7 @@ public static class RenderPipeline
 
     /// <summary>
     /// Finds the last camera of a stack, and the last one with post-processing; null if none.
-    /// Post-processing happens once per image, after that camera. Later cameras are drawn on top without it.
+    /// Post-processing happens only once per image, after that camera.
     /// </summary>
     static void FindEnd(Camera camera, out Camera last, out Camera? post)
     {

@@ -3,15 +3,16 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The box along the sun's light that the shadow map covers: the camera's view up to the distance where shadows end,
-/// reduced to the objects that receive shadows. Its width changes in steps, and it moves by whole texels, so that shadows don't shimmer.
+/// The box that the shadow map covers, aligned with the sun's light.
+/// It contains the visible surfaces that receive shadows, up to the distance where shadows end.
+/// Its width changes in steps, and it moves by whole texels, so that shadows don't shimmer.
 /// </summary>
 struct ShadowVolume
 {
     const float STEP = 1.15f;
     /// <summary>
-    /// Limit for the shadow distance and for the extents of objects' bounds. Some objects have huge bounds so that they are never culled.
-    /// Without the limit, the shadow map would have to cover these bounds, and its depth values would be too imprecise.
+    /// Limit for the shadow distance and for the extents of objects' bounds, in world units.
+    /// Without it, objects with huge bounds would make the shadow map's depth values too imprecise.
     /// </summary>
     public const float FARTHEST = 1e4f;
 
@@ -45,13 +46,14 @@ struct ShadowVolume
     }
 
     /// <summary>
-    /// Returns whether an object with these bounds may cast a shadow into the box. If so, extends the box towards the sun as far as the
-    /// object reaches. Returns false if the centre of the bounds is NaN.
+    /// Returns whether an object with these bounds may cast a shadow into the box.
+    /// If so, extends the box towards the sun as far as the object reaches.
     /// </summary>
     public bool Reaches(Bounds bounds)
     {
         Bounds box = GeometryUtils.TransformBounds(_toLight, Shortened(bounds));
         Vector3 low = box.min, high = box.max;
+        // Also returns false if the centre of the bounds is NaN, because comparisons with NaN are false.
         if (!(low.x <= _max.x && high.x >= _min.x && low.y <= _max.y && high.y >= _min.y && low.z <= _max.z)) return false;
         _min.z = MathF.Min(_min.z, low.z);
         return true;
@@ -68,8 +70,8 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// Extends the box to contain the camera's view from the near plane to the given distance. Ignores the parts of the view above and
-    /// below all visible objects that receive shadows.
+    /// Extends the box to contain the camera's view up to the given distance.
+    /// Ignores the parts of the view above and below the visible objects that receive shadows.
     /// </summary>
     void Cover(RenderContext context, float distance)
     {
@@ -87,8 +89,7 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        // The box is still empty if the view up to the given distance is entirely above or below the objects, such as when the camera looks
-        // down from far above. The box then becomes a single point near the camera.
+        // If the view up to this distance is entirely above or below the objects, the box is still empty. It then becomes a single point.
         if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 

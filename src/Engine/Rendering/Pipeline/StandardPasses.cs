@@ -60,8 +60,8 @@ sealed class CopyPass : RenderPass
     }
 
     /// <summary>
-    /// Removes the copied texture, so that shaders don't read colours or depths of an earlier frame. Called once per frame, not for each
-    /// camera, because later cameras may use the copy that an earlier one has made.
+    /// Removes the copy from the last frame.
+    /// Called once per frame, not for each camera, because later cameras may use an earlier camera's copy.
     /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);
 

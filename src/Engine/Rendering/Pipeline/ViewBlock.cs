@@ -9,8 +9,8 @@ struct ViewBlock
 {
     const int STREAM = 1 << 16;
     /// <summary>
-    /// Seconds after which the shaders' time restarts at 0. With much higher values, movement would be jerky, because floats are imprecise.
-    /// The number is round, so that textures that scroll by hundredths or thousandths per second continue without a jump.
+    /// Seconds after which the shaders' time restarts at 0, because large floats are imprecise.
+    /// A round number, so that scrolling textures usually don't jump then.
     /// </summary>
     const int LONGEST_TIME = 60_000;
 

@@ -1,5 +1,5 @@
-// Common part of shaders for graphics on a canvas: a texture and colours in sRGB, clipping by masks, and effects of tone and colour.
-// Shaders call canvasColor with the colour of a texel: from canvasTexel, which reads _MainTex, or from textures of their own.
+// Common part of shaders for graphics on a canvas: masks, colours and effects, calculated in sRGB.
+// Shaders pass the colour of a texel to canvasColor. To read it from _MainTex, they call canvasTexel.
 // Shaders that move vertices define CANVAS_MOVES before they include this file, and implement canvasMoved.
 #property _MainTex texture white
 #include Common
@@ -97,8 +97,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // Masks ignore the nearly transparent pixels that paint programs often leave around a shape in a texture. Only the texture's alpha
-    // counts for this, so a mask still works if its own colour is nearly transparent.
+    // Masks ignore the nearly transparent pixels that paint programs often leave around a shape in a texture.
+    // But a mask still works if its own colour is nearly transparent.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;

@@ -23,13 +23,11 @@ layout(std140) uniform View {
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// Mip bias for sprites, and for images in the interface. It makes them sharper by preferring mip levels that are larger than the image on
-// the screen. It isn't exactly -0.5, because images at half their size would then be halfway between two mip levels, and pixels could use
-// either.
+// Mip bias that makes sprites, and images in the interface, sharper.
+// With exactly -0.5, images at half their size would be halfway between two mip levels, and pixels could use either.
 const float SHARP = -0.45;
 
-// Returns the area of the texture that a sprite may show: left, bottom, right and top. Without this limit, neighbouring sprites would bleed
-// in. If no area is given, there is no limit.
+// Returns the area of the texture that a sprite may show: left, bottom, right and top. If no area is given, there is no limit.
 vec4 partOf(vec4 given) { return given.z > 0.0 ? given : vec4(-1e9, -1e9, 1e9, 1e9); }
 
 #ifdef VERTEX

@@ -1,5 +1,6 @@
-// Processes a whole image, usually as the last step in drawing it. Keywords enable smoothing of edges, post-processing, conversion from
-// linear light to sRGB, and the calculation of alpha for transparent backgrounds.
+// Processes a whole image, usually as the last step in drawing it. The keywords enable these steps:
+// _SMOOTH_ON smooths edges, _CURVE_ON applies post-processing, _ENCODE_ON converts linear light to sRGB,
+// _NOTHING_ON calculates alpha for transparent backgrounds.
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
@@ -67,8 +68,8 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    // Raises alpha where the image is bright, because additive effects write colours but no alpha on a transparent background.
-    // Uses the square of the brightness, so that faint light hides little of what is behind the image.
+    // Raises alpha where the image is bright, because additive effects write colours but no alpha.
+    // The brightness is squared, so that faint light hides little of what is behind the image.
     float light = max(max(color.r, color.g), color.b);
     color.a = min(max(color.a, light * light), 1.0);
 #endif

@@ -1,8 +1,8 @@
 // Reads the letters of a text from the glyph atlas, and its sprites from up to four other textures. Each letter or sprite has a kind:
 //   0                 a letter that the atlas contains in its final size
 //   1, 1.125, 1.25    a letter with a distance field of normal, double or four times the resolution
-//   2, 4, 6, 8        a sprite from _Sprites0, 1, 2 or 3, if reading this texture returns sRGB colours
-//   3, 5, 7, 9        the same, if reading the texture returns linear light
+//   2, 4, 6, 8        a sprite from _Sprites0, 1, 2 or 3, if this texture returns sRGB colours
+//   3, 5, 7, 9        the same, if the texture returns linear light
 #property _Sprites0 texture white
 #property _Sprites1 texture white
 #property _Sprites2 texture white
@@ -27,9 +27,9 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // Estimates how much the distance field's value changes from one screen pixel to the next. The value rises from 0 to 1 over 12 texels
-    // of the atlas, or over 24 or 48 for letters with a higher resolution. dFdx of the value itself would make thin strokes uneven.
+    // Estimates how much the distance field changes from one screen pixel to the next. dFdx(cover) would make thin strokes uneven.
     vec2 across = dFdx(at), up = dFdy(at);
+    // The field rises from 0 to 1 over 12 texels of the atlas, or over 24 or 48 with a higher resolution.
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);
 #ifdef Outline

@@ -1,5 +1,4 @@
-// Common part of unlit shaders: a colour, a texture and vertex colours. Shaders for opaque objects define SOLID, so that they write an
-// alpha of 1. Otherwise, transparent parts of their texture would make holes in a render texture.
+// Common part of unlit shaders: a colour, a texture and vertex colours. Shaders for opaque objects define SOLID.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #include Common
@@ -31,7 +30,7 @@ out vec4 color;
 void main() {
     color = textureGrad(_MainTex, clamp(uv, part.xy, part.zw), dFdx(uv) * apart, dFdy(uv) * apart) * tint * _Color;
 #ifdef SOLID
-    color.a = 1.0;
+    color.a = 1.0;              // otherwise, transparent parts of the texture would make holes in a render texture
 #endif
 }
 #endif
