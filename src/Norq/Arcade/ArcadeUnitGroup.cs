@@ -82,8 +82,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     }
 
     /// <summary>
-    /// Adds a unit, or returns the null entity if the group is full. If the troop has longer attack, search or chase distances than the
-    /// group, the group adopts them.
+    /// Returns the null entity if the group is full. Extends the group's search and attack distances if the troop's are longer.
     /// </summary>
     public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {

@@ -29,15 +29,13 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     /// <param name="needRepair">Whether to read the file again instead of relying on its cached checksum.</param>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
-        // A downloaded file takes precedence, because the game loads it first. Also checks the disk, because the table has no entry for the
-        // file if the process was killed right after writing it.
+        // Also checks the disk: the table has no entry for the file if the process was killed right after writing it.
         bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
-        FileTable table = downloaded ? _external : _internal;
+        FileTable table = downloaded ? _external : _internal; // the game loads downloaded files first
         if (needRepair) table.checksums.Remove(item.uuid);
         if (IsIntact(item, table)) return true;
-        // If the downloaded file is wrong, but the application package contains the right one, deletes the downloaded file, because the
-        // game would load it first. This can happen after an update of the application.
+        // If the application package has the right file, deletes the wrong downloaded one, because the game would load that first.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 

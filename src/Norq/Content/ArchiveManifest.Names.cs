@@ -40,8 +40,8 @@ public sealed partial class ArchiveManifest
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 
     /// <summary>
-    /// Returns the path of a content file: the downloaded version if there is one, otherwise the version from the application package,
-    /// which is copied to disk if necessary. If there is neither, the path doesn't exist.
+    /// Returns the path of a content file, preferably the downloaded version. Copies the packaged one to disk if necessary. Both may be
+    /// missing.
     /// </summary>
     public static string GetValidPathFromHashValue(ulong hash)
     {

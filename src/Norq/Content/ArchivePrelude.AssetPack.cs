@@ -6,8 +6,7 @@ using Norq.PlatformServices;
 
 namespace Norq.Archive;
 
-// Gets content that the phone's app store delivers separately from the application: waits for it, then copies it into the content folder.
-// Failures aren't errors, because the game then downloads the same files itself.
+// Gets content that the app store delivers separately from the application. If this fails, the game downloads the same files itself.
 public sealed partial class ArchivePrelude
 {
     const float MAX_PACK_DOWNLOAD = 20, MAX_PACK_TRANSFER = 10;

@@ -12,8 +12,7 @@ namespace Norq.Archive;
 public sealed partial class ArchivePrelude
 {
     /// <summary>
-    /// Extension of signature files. Each is stored next to the file that it signs, and contains the ECDSA signature of that file's SHA-256
-    /// hash, as created by "openssl dgst -sha256 -sign".
+    /// Extension of the signature that is stored next to a signed file, as created by "openssl dgst -sha256 -sign" with an ECDSA key.
     /// </summary>
     const string SIGNATURE = ".sig";
 
@@ -90,17 +89,16 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>
-    /// Whether content may be downloaded from this address. The connection must be protected against tampering, because content includes
-    /// scripts, and its address comes from a server that isn't authenticated. Plain HTTP is only allowed for this machine, and for the file
-    /// server that a developer has set.
+    /// Whether content may be downloaded from this address. Content includes scripts, so HTTPS is required, except for this machine and a
+    /// developer's file server.
     /// </summary>
     static bool IsSafe(string uri) =>
         Uri.TryCreate(uri, UriKind.Absolute, out Uri? parsed) && (parsed.Scheme == "https" || parsed.Scheme == "http" &&
             (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
 
     /// <summary>
-    /// The public key of the content's publisher, as in a PEM file without its first and last line. If it isn't set, manifests need no
-    /// signature, but the downloaded updater.exe, which would update the application, is never unpacked.
+    /// The public key of the content's publisher: the Base64 text of a PEM file. Without a key, manifests need no signature, but the
+    /// application's updater is never unpacked.
     /// </summary>
     static string? contentKey => Settings.Get("contentKey");
 

@@ -27,9 +27,8 @@ public sealed partial class ArchivePrelude
         readonly List<ArchiveManifestItem> _files;
         readonly Action<UpdateFilesCtx> _onEnd;
         /// <summary>
-        /// The current file of each worker. There are twice as many workers as parallel requests, so that new requests can start while
-        /// other workers still write their files. More workers would need more memory, because each keeps its file in memory until it is
-        /// written.
+        /// The current file of each worker. There are more workers than parallel requests, because some are busy writing. Each worker needs
+        /// memory for a whole file.
         /// </summary>
         readonly RemoteFile?[] _current = new RemoteFile?[2 * MAX_REQUESTS];
         readonly SemaphoreSlim _requests = new(MAX_REQUESTS);

@@ -6,9 +6,8 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-// Bundles are reference-counted. References to a bundle are held by requests for its assets, and by other bundles that depend on it. A
-// bundle without references is parked: it stays loaded until the estimated memory of all bundles reaches the budget. Then the bundles that
-// have been parked for the longest time are unloaded.
+// Bundles are reference-counted by requests for assets, and by other bundles that depend on them. Unused bundles are parked: they stay
+// loaded until the memory budget is used up. Then those that were parked first are unloaded.
 public sealed partial class ArchiveSystem
 {
     /// <summary>
@@ -129,17 +128,15 @@ public sealed partial class ArchiveSystem
         if (--_bundles[index].Rc == 0) _lruEntries.Add(index, _lru.AddLast(new LruNode(index, Time.frameCount)));
     }
 
-    /// <summary>
-    /// Releases a request's reference to a bundle. A bundle that is then only used by other bundles also releases its own dependencies.
-    /// Otherwise, two bundles that depend on each other would never be unloaded.
-    /// </summary>
+    /// <summary>Releases a request's reference to a bundle.</summary>
     void ReleaseRequest(int index)
     {
         TryDecreaseRc(index);
         if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;
+        // Only other bundles still use this one. It releases its dependencies, because otherwise bundles that depend on each other would
+        // never be unloaded.
         _bundles[index].Dependencies = false;
-        // Releases this bundle's references to its dependencies. The bundles that still use this bundle hold their own references to the
-        // same dependencies.
+        // The bundles that still use this bundle hold their own references to the same dependencies.
         foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 

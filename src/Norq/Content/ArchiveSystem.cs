@@ -14,9 +14,8 @@ public struct Addressable;
 public struct Archive;
 
 /// <summary>
-/// Provides the game's content: files by name, and assets and scenes by their names in the <see cref="ArchiveAddressableManifest"/>. A
-/// request for an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>. Requests share bundles.
-/// Bundles that are no longer needed are unloaded when their memory budget is used up.
+/// Provides the game's files, assets and scenes by name. Requests for assets return handles, which must be released with
+/// <see cref="Unload(Handle{Addressable})"/>.
 /// </summary>
 public sealed partial class ArchiveSystem : IGlobalSystem
 {

@@ -5,8 +5,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lowers the volume of new sounds while others play the same clip, so that a hundred arrows aren't a hundred times as loud.
-/// A sound counts as playing for the length of its clip, so a looping sound no longer counts after it has played once.
+/// Lowers the volume of new sounds while others play the same clip, so that a hundred arrows aren't a hundred times as loud. Looping sounds
+/// only count until their clip has played once.
 /// </summary>
 sealed class AudioDucking
 {

@@ -8,9 +8,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Plays music and sounds. A channel is a group of the audio mixer. Short sounds share one audio source per channel. Sounds that can be
-/// stopped individually, faded or looped have a source and a handle of their own. Times are unscaled, so fades continue while the game is
-/// paused.
+/// Plays music and sounds. Channels are groups of the audio mixer. Short sounds share one audio source per channel. Sounds with a handle
+/// have their own source, so that they can be stopped, faded or looped individually.
 /// </summary>
 public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 {
@@ -179,7 +178,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _mixers.Clear();
     }
 
-    static double now => Time.unscaledTime;
+    static double now => Time.unscaledTime; // unscaled, so that fades continue while the game is paused
 
     AudioMixer mixer => _mixer != null ? _mixer
         : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");

@@ -111,8 +111,8 @@ public sealed partial class LocalizationSystem
 }
 
 /// <summary>
-/// Remembers the original font and material of a text whose font was replaced for a language. Needs the [Stored] attribute, because
-/// otherwise copies of the text would lose these values.
+/// The original font and material of a text whose font was replaced for a language. Has the [Stored] attribute, so that copies of the text
+/// keep these values.
 /// </summary>
 [Stored]
 sealed partial class AuthoredFont : Component

@@ -8,8 +8,7 @@ namespace Norq.Localization;
 
 /// <summary>
 /// Reads text tables, and converts placeholders in texts to .NET format items. A table has an index file ("nqi") with the keys, and one
-/// file per language ("nqt") with the texts in the same order. Both begin with a 2-byte count. Each entry begins with its length in UTF-8
-/// bytes.
+/// file per language ("nqt") with the texts in the same order.
 /// </summary>
 public static partial class LocalizationUtil
 {
@@ -32,6 +31,7 @@ public static partial class LocalizationUtil
         return table;
     }
 
+    /// <summary>Reads a file of a text table: a 2-byte count, then the entries, each after its length in UTF-8 bytes.</summary>
     /// <param name="count">Number of entries to read; null to use the number stored in the file.</param>
     static string[] Read(byte[] table, int? count, string name)
     {

@@ -39,8 +39,8 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>
-    /// Records splash hits on enemies around the targets of arcade units. The damage of each splash hit is calculated separately, in the
-    /// next frame. Splash hits cause no further splash hits.
+    /// Records splash hits on the enemies around each target of an arcade unit. They are processed in the next frame, and cause no further
+    /// splash hits.
     /// </summary>
     void Splash()
     {

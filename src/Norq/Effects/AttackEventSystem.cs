@@ -7,8 +7,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Passes hits and sounds from battles to audio and scripts. Hits and sounds are recorded as entities. This system collects them in the
-/// next frame, or after their <see cref="Delay"/>, and reports them in the frame after that.
+/// Applies hits, and reports hits and sounds to scripts and audio. They are recorded as entities, and normally reported two frames later.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq;
 
 // The steps in the life of an effect: it begins, has a scene object while it is shown, and ends.
-// Effects can be bound to a container, which is another entity, such as a unit, with a list of its effects. These lists are changed
-// immediately, but entities are only created and destroyed after this update.
+// A container is an entity, such as a unit, with a list of the effects that are bound to it. These lists change immediately, but entities
+// are only created and destroyed after this update.
 public sealed partial class EffectSystem
 {
     Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
@@ -81,8 +81,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Adds new effects to the lists of the entities to which they are bound, and executes requests to end effects. Compares the
-    /// <see cref="EffectBinderState.order"/> of effects and requests, because queries don't return them in the order of creation.
+    /// Executes requests to end effects, and adds new effects to their containers. Queries don't return them in order of creation, so their
+    /// <see cref="EffectBinderState.order"/> is compared.
     /// </summary>
     void Bind()
     {
@@ -137,8 +137,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Makes space for a new effect in the list of the entity to which it is bound. If the list already has the maximum number of effects
-    /// with the same id, ends one of them. Returns false if the new effect must end instead.
+    /// If the container already has the maximum number of effects with this id, ends one of them. Returns false if the new effect must end
+    /// instead.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {

@@ -53,8 +53,8 @@ public sealed partial class EffectSystem : GameSystem
         .WithDisabled(typeof(EffectState));
 
     /// <param name="kind">
-    /// The components to create the effect with; null for <see cref="Kind"/>. Including components that the caller would otherwise add
-    /// afterwards saves time, but the caller must then set their values.
+    /// The effect's components; null for <see cref="Kind"/>. Including further components is faster than adding them later, but the caller
+    /// must set their values.
     /// </param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         EntityKind? kind = null)

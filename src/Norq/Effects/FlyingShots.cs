@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Updates shots whose parts fly on their own: shows them once they have a scene object, records the hit when the first part arrives, and
-/// destroys them after their fade time.
+/// Updates shots whose parts fly on their own, such as missiles: shows them, records their hits, and destroys them after they have faded.
 /// </summary>
 /// <typeparam name="T">The component that marks the shots of one kind of attack.</typeparam>
 /// <param name="hitName">Name for the entities of hit effects.</param>

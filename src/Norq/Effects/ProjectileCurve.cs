@@ -3,10 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// The shape of a projectile's path for a certain distance to the target. The path is a cubic Bézier curve. The tangents are the curve's
-/// two inner control points, relative to its start and end, in units of half the distance.
-/// </summary>
+/// <summary>The shape of a projectile's path, which is a cubic Bézier curve, for one distance to the target.</summary>
 [Stored(asBytes = true)]
 public partial struct ProjectileCurve
 {
@@ -14,6 +11,7 @@ public partial struct ProjectileCurve
     public static readonly float[] CRITICAL_DISTANCES = [0, 1, 2, 4];
 
     public float distance;
+    /// <summary>The curve's inner control points, relative to its start and end, in units of half the distance.</summary>
     public Vector3 startTangent, endTangent;
 
     public static ProjectileCurve Lerp(in ProjectileCurve a, in ProjectileCurve b, float t)

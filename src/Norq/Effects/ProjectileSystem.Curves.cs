@@ -50,8 +50,8 @@ public sealed partial class ProjectileSystem
     }
 
     /// <summary>
-    /// Returns the path's shape for this distance, interpolated between the curves for the next smaller and the next larger distance. If
-    /// either of these two is missing, returns the last curve in the list.
+    /// Returns the path's shape for this distance, interpolated between the curves for the next smaller and the next larger distance.
+    /// Outside the range of the curves, returns the last one.
     /// </summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {

@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Moves shots that consist of projectiles, which fly along curves. If the target moves away, the projectiles can leave their curves and
-/// fly straight at it. The shot normally hits when its first projectile arrives.
+/// Moves projectiles along curves, and lets them follow a target that moves away. A shot normally hits when its first projectile arrives.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem

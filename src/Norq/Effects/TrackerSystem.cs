@@ -118,8 +118,7 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Marks shots as landed when one of their missiles has arrived, or when none has arrived within <see cref="MISSING_TIME"/>. This time
-    /// starts at the launch, and starts again when the shot becomes visible.
+    /// Marks shots as landed when their first missile has arrived, or after <see cref="MISSING_TIME"/> without an arrival.
     /// </summary>
     void CheckArrivals()
     {

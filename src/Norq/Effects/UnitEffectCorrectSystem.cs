@@ -3,10 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>
-/// Adjusts the scene objects of new hit and muzzle effects, for example by placing dust on the ground. Each effect is adjusted only once,
-/// even if it later gets another scene object.
-/// </summary>
+/// <summary>Adjusts the first scene object of each hit or muzzle effect, for example by placing dust on the ground.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem
 {

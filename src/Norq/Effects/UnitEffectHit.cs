@@ -3,8 +3,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Adjusts the effect of a hit to the shot: lays dust on the ground, rotates sparks, and scales shields. Belongs on the effect's template.
-/// Dust and shields are reset when the object is activated or deactivated, because it is reused for other hits.
+/// Adjusts the effect of a hit: lays dust on the ground, rotates sparks, and scales shields. Belongs on the effect's template.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectHit : Behaviour
@@ -48,6 +47,7 @@ public sealed partial class UnitEffectHit : Behaviour
         }
     }
 
+    /// <summary>Resets dust and shields, because the object is reused for other hits.</summary>
     void _Reset()
     {
         foreach (SceneObject part in info.atPlaneSceneObjects)

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws a laser beam with line renderers. Belongs on the root object of the beam's template. The line renderers must be at least two
-/// levels below the root, because the objects on the second level are rotated towards the target.
+/// Draws a laser beam with line renderers, which must be at least two levels below this object. Belongs on the root of the beam's template.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour
@@ -18,6 +17,9 @@ public sealed partial class UnitEffectLaser : Behaviour
 
     public UnitEffectAtkLaserInfo info = new();
 
+    /// <summary>
+    /// The objects two levels below this one. They are rotated towards the target, together with the lines on and below them.
+    /// </summary>
     readonly List<Transform> _nodes = [];
     Animator[] _animators = [];
     bool _inFadeOut;

@@ -68,8 +68,8 @@ public sealed partial class UnitEffectSystem : GameSystem
     }
 
     /// <summary>
-    /// Makes the effect end early if it is out of view, or if its unit isn't allowed to show attack effects. Both are only checked while
-    /// the effect has a scene object.
+    /// Makes the effect end early if it is out of view, or if its unit isn't allowed to show attack effects. Only checked while the effect
+    /// has a scene object.
     /// </summary>
     public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
 

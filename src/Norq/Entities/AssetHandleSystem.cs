@@ -10,8 +10,7 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Creates labels: handles by which entities can refer to assets. Each label stands for one asset, to which other assets and blobs can be
-/// attached. For the main thread only.
+/// Creates labels: handles by which entities refer to an asset, and to other assets and blobs that belong to it. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -32,8 +31,7 @@ public sealed partial class AssetHandleSystem : GameSystem
     public int Capacity => _handles.Capacity;
 
     /// <summary>
-    /// Always creates a new label. If the asset already has a label, <see cref="TryGetLabel"/> only finds the new one from now on, but the
-    /// old label stays alive until the system stops.
+    /// Creates a new label, even if the asset already has one. The old label stays valid, but <see cref="TryGetLabel"/> no longer finds it.
     /// </summary>
     public Handle<AssetLabel> CreateLabel(Object? asset)
     {

@@ -23,8 +23,7 @@ public sealed class CompanionLink : IManagedComponent
 }
 
 /// <summary>
-/// Can be added to an entity with a <see cref="CompanionLink"/>. If the value is true, the scene object is destroyed when it is unlinked,
-/// for example because the entity was destroyed.
+/// Decides whether the scene object of a <see cref="CompanionLink"/> is destroyed when the link is removed or the entity is destroyed.
 /// </summary>
 public struct CompanionLifetime : IComponent, ICleanup
 {

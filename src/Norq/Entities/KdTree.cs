@@ -46,8 +46,7 @@ public interface IKdTreeSearcher
 public delegate bool KdTreeSplitter<T>(List<T> items, int lhs, int rhs);
 
 /// <summary>
-/// A tree of boxes around items on the map. All nodes are in one array. Of two siblings, the first has an odd index, and the second follows
-/// directly. A node's index therefore tells a search whether to continue with the sibling or with the parent, so that it needs no stack.
+/// A tree of boxes around items on the map, stored in an array. The first of two siblings has an odd index, so that searches need no stack.
 /// </summary>
 public interface KdTree
 {
@@ -74,10 +73,7 @@ public interface KdTree
         data = [.. dataList];
     }
 
-    /// <summary>
-    /// Fills a node and everything below it. Uses its own stack, because recursion could overflow: if all items have the same centre, the
-    /// tree can have as many levels as items.
-    /// </summary>
+    /// <summary>Fills a node and its descendants. Doesn't use recursion, because the tree can have as many levels as items.</summary>
     private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter,
         List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata
     {
@@ -191,7 +187,7 @@ public interface KdTree
                 else if (_cursor == 0) return false;
                 else
                 {
-                    isClimbing = (_cursor & 1) == 0;
+                    isClimbing = (_cursor & 1) == 0; // even: both siblings are done, so the parent is next
                     _cursor = isClimbing ? node.parent : _cursor + 1;
                 }
             }

@@ -5,10 +5,7 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>
-/// A bit set that finds one of its set bits without a search, because all non-zero words form a linked list. The list starts with the word
-/// that became non-zero last.
-/// </summary>
+/// <summary>A bit set that finds one of its set bits without a search, because its non-zero words form a linked list.</summary>
 public struct NativeBitSet : IDisposable
 {
     NativeArray<uint> _limbs;

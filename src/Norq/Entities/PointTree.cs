@@ -36,8 +36,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     const int PART = 512;
 
     /// <summary>
-    /// A range of items and the box around them. If the range is divided, the next node is the one for its first half, and
-    /// <see cref="second"/> is the index of the node for its second half.
+    /// A range of items and the box around them. If the range is divided, the next node is its first half, and <see cref="second"/> is the
+    /// index of its second half.
     /// </summary>
     struct Node
     {
@@ -105,8 +105,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         node = Surround(part);
         if (part.to - part.from <= LEAF) return;
         int middle = Math.Max(Divide(node), part.from + 1);
-        // Leaves space for the nodes of the first half: n items need fewer than 2n nodes. The index of the second half's node is therefore
-        // known before the first half is sorted.
+        // The first half isn't divided yet, so this leaves space for its nodes: n items need fewer than 2n.
         int second = node.second = part.node + 2 * (middle - part.from);
         Halve(new Part { from = part.from, to = middle, node = part.node + 1 }, smallest, rest);
         Halve(new Part { from = middle, to = part.to, node = second }, smallest, rest);
@@ -126,14 +125,11 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         return new Node { from = part.from, to = part.to, min = min, max = max, kinds = kinds };
     }
 
-    /// <summary>
-    /// Divides the items at the centre of the box's longer side, and returns where the second half begins. If all items are at the same
-    /// point, divides them by number instead.
-    /// </summary>
+    /// <summary>Divides the items at the centre of the box's longer side. Returns the index of the second half's first item.</summary>
     readonly int Divide(in Node node)
     {
         Vector2 size = node.max - node.min;
-        if (size.x == 0 && size.y == 0) return (node.from + node.to) / 2;
+        if (size.x == 0 && size.y == 0) return (node.from + node.to) / 2; // all items are at the same point
         bool isX = size.x > size.y;
         float middle = isX ? (node.min.x + node.max.x) * 0.5f : (node.min.y + node.max.y) * 0.5f;
         Span<T> all = items;

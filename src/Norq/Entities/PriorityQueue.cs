@@ -3,10 +3,7 @@ using System.Collections.Generic;
 
 namespace Norq.Utils;
 
-/// <summary>
-/// A priority queue. The item that the comparer ranks highest is returned first. In the heap, the parent of slot i is slot i / 2, with
-/// slots counted from 0. Don't change this: it determines the order of equal items, on which other code relies.
-/// </summary>
+/// <summary>A priority queue. The item that the comparer ranks highest is returned first.</summary>
 public sealed class PriorityQueue<T>
 {
     readonly IComparer<T> _comparer;
@@ -45,6 +42,7 @@ public sealed class PriorityQueue<T>
     void MoveUp(int n)
     {
         T v = _heap[n];
+        // The parent of slot i is slot i / 2. Don't change this: it determines the order of equal items, on which other code relies.
         for (int parent = n / 2; n > 0 && _comparer.Compare(v, _heap[parent]) > 0; parent = n / 2)
         {
             _heap[n] = _heap[parent];

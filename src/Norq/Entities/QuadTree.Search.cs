@@ -62,10 +62,7 @@ public static class QuadTree
     public static Enumerator<T, TTree, RaySearcher> Search<T, TTree>(TTree tree, Ray ray)
         where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RaySearcher { ray = ray });
 
-    /// <summary>
-    /// Returns the value at a point. A point outside the tree's area has the value of the nearest border. A point on the line between two
-    /// quarters belongs to the one with the higher coordinates.
-    /// </summary>
+    /// <summary>Returns the value at a point. Points outside the tree's area have the value of the nearest border.</summary>
     /// <param name="rect">The area of the leaf whose value is returned.</param>
     public static T Search<T, TTree>(TTree tree, Vector2 point, out Rect rect) where T : unmanaged where TTree : IQuadTree<T>
     {
@@ -101,8 +98,8 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>
-        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are used below a node for
-        /// which the searcher has returned CONTAINS: there, all nodes match without a check.
+        /// The next step: YIELD checks the current node, TRAVERSE moves on from it. The BRANCH steps skip the checks below a node that
+        /// matches completely.
         /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 

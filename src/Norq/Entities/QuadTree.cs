@@ -51,8 +51,7 @@ public interface IQuadTree<T> where T : unmanaged
 }
 
 /// <summary>
-/// Stores a value for each part of a rectangle on the map, in x and z. The rectangle is divided into quarters until each leaf has a single
-/// value. The tree is created when content is packed, and never changes.
+/// Stores values for the parts of a rectangle on the map. The rectangle is divided into quarters until each leaf has a single value.
 /// The root has index 0. All other nodes follow in blocks of four siblings, which have this order:
 /// <code>
 /// 2 | 3     high z

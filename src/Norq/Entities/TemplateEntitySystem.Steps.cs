@@ -71,8 +71,8 @@ public sealed partial class TemplateEntitySystem
     }
 
     /// <summary>
-    /// A separate method, because its lambda captures the parameters. If the lambda were in <see cref="Begin"/>, each call of Begin would
-    /// allocate, even if the pool has a free scene object.
+    /// Starts to create the entity's scene object. A separate method, so that <see cref="Begin"/> allocates no closure if the pool has a
+    /// free object.
     /// </summary>
     InstantiateOperation<SceneObject> Make(SceneObject template, Entity entity) =>
         SceneObjectPool.AllocAsync(template, Framework.DefaultTransform, body =>

@@ -9,8 +9,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Gives entities scene objects. For each template, there is an entity that can be copied. Each copy gets a scene object, either from the
-/// pool or created over the next frames. When the copy is destroyed, its scene object returns to the pool or is destroyed, too.
+/// Gives entities scene objects, which are copies of a template. A scene object may appear some frames after its entity, and is released
+/// when the entity is destroyed.
 /// </summary>
 [After<TransformGroup>]
 public sealed partial class TemplateEntitySystem : GameSystem

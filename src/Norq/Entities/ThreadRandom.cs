@@ -37,13 +37,11 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
     /// <summary>Frees the random states. All copies of this struct share them, so only one copy may be disposed.</summary>
     public void Dispose() => _buffer.Dispose();
 
-    /// <summary>
-    /// Returns the random state with which a piece of work starts, such as one chunk of a job. The index of the piece is hashed, so that
-    /// consecutive pieces of work get unrelated random numbers.
-    /// </summary>
+    /// <summary>Returns the random state with which a piece of work starts, such as one chunk of a job.</summary>
     internal static RandomState FirstState(uint seed, long work, int threads)
     {
         uint hash = Math.Min(seed, uint.MaxValue - 1 - (uint)threads) + (uint)work + 62;
+        // Hashes the number, so that consecutive pieces of work get unrelated random numbers.
         hash = (hash ^ 61 ^ hash >> 16) * 9;
         hash = (hash ^ hash >> 4) * 0x27D4EB2D;
         var state = new RandomState(hash ^ hash >> 15);

@@ -5,9 +5,8 @@ using Engine;
 namespace Norq.Lua;
 
 /// <summary>
-/// Passes the engine's updates on to the functions Update and LateUpdate of a Lua table. Each function is looked up only once per
-/// <see cref="Attach"/>, so replacing it in the table later has no effect. Script errors are logged and don't interrupt the frame. A
-/// repeated error is normally only logged the 1st, 10th, 100th, 1,000th and 10,000th time.
+/// Calls the functions Update and LateUpdate of a Lua table in each frame. Each function is looked up only once per <see cref="Attach"/>,
+/// so replacing it later has no effect.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {

@@ -54,10 +54,7 @@ public static class Buffers
         return answer;
     }
 
-    /// <summary>
-    /// Returns this thread's scratch array with at least this length. Its content is valid until the thread's next call.
-    /// The array grows by doubling up to one page, then by whole pages.
-    /// </summary>
+    /// <summary>Returns this thread's scratch array with at least this length. Its content is valid until the thread's next call.</summary>
     public static byte[] Get(int length)
     {
         byte[]? bytes = t_bytes;

@@ -69,10 +69,7 @@ public sealed unsafe partial class Context
         init.Call(_l, 3, 0);
     }
 
-    /// <summary>
-    /// Replaces os.exit. Ends the program as if the player had closed the window: the current frame is completed and the game is shut down
-    /// normally. If this succeeds, the process exits with the given code.
-    /// </summary>
+    /// <summary>Replaces os.exit. Ends the program after the current frame, as if the player had closed the window.</summary>
     static int Exit(nint L)
     {
         Environment.ExitCode = lua_type(L, 1) switch

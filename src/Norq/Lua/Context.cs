@@ -9,10 +9,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>
-/// A Lua state with the caches and bindings that belong to it. All Lua code runs on the main thread, including finalizers of scripts. After
-/// the context was disposed, <see cref="L"/> is 0. Code that still refers to the context must check this.
-/// </summary>
+/// <summary>A Lua state with its caches and bindings. All Lua code runs on the main thread, including finalizers.</summary>
 public sealed unsafe partial class Context : IDisposable
 {
     public const int MAX_INTERN_STR_LENGTH = 64;
@@ -92,8 +89,7 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory use has doubled. Textures that scripts no
-    /// longer use could therefore stay in memory for a long time, because each takes only a few bytes of Lua's memory.
+    /// Runs a full garbage collection. Lua itself would free unused textures late, because each takes only a few bytes of Lua's memory.
     /// </summary>
     public void Collect()
     {
@@ -139,8 +135,7 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Called for a Lua error outside a protected call, which should be impossible. Lua can't recover from it and would abort the process,
-    /// so this ends the process with a message.
+    /// Called for a Lua error outside a protected call. Lua can't recover from it, so this ends the process with a message.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int AtPanic(nint L)

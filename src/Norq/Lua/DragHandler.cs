@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the function OnDrag of the attached Lua table when a drag begins, moves and ends. The function's argument is a touch, whose phase
-/// is Began, Moved or Ended. Also forwards the drag to an enclosing scroll view, which would otherwise not scroll.
+/// Calls the function OnDrag of the attached Lua table when a drag begins, moves or ends. Also forwards the drag to an enclosing scroll
+/// view, which would otherwise not scroll.
 /// </summary>
 public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {

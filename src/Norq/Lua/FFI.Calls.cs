@@ -56,8 +56,7 @@ public static unsafe partial class FFI
     }
 
     /// <summary>
-    /// Puts the error value at index 1 into a to-be-closed slot, without raising anything yet. Lua closes the slot after the managed
-    /// function has returned. The slot's __close metamethod, which is Lua code, then raises the error without jumping over managed frames.
+    /// Raises the value at index 1 as an error after the managed function has returned, because an error must not jump over managed frames.
     /// </summary>
     static int RaiseWhenReturned(nint L, int? argument)
     {
@@ -71,7 +70,7 @@ public static unsafe partial class FFI
         }
         lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).RaiserReference);
         lua_setmetatable(L, 1);
-        lua_toclose(L, 1);
+        lua_toclose(L, 1); // when the managed function has returned, Lua calls __close, which raises the error
         return 0;
     }
 

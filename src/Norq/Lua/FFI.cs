@@ -6,10 +6,9 @@ using System.Runtime.InteropServices;
 namespace Norq.Lua;
 
 /// <summary>
-/// The functions of the Lua 5.4 library that are safe to call from managed code. Lua raises errors with longjmp, which must never cross a
-/// managed frame. So functions that can raise on ordinary input (lua_error, luaL_check*, lua_getfield, lua_callk ...) are left out on
-/// purpose. Code that can raise runs as Lua code inside <see cref="lua_pcallk"/>. Managed functions raise errors by throwing exceptions or
-/// with <see cref="luaNQ_error"/>.
+/// The functions of the Lua 5.4 library that are safe to call from managed code.
+/// Functions such as lua_getfield are left out on purpose: they can raise errors, which must not jump over managed frames. Use Lua code
+/// inside <see cref="lua_pcallk"/> instead.
 /// </summary>
 public static unsafe partial class FFI
 {
@@ -23,8 +22,8 @@ public static unsafe partial class FFI
 
     const string LIBRARY = "lua54";
 
-    // SuppressGCTransition makes a call take 1.5 ns instead of 8. It is only allowed for functions that never allocate, run Lua code or
-    // raise errors. Other functions could run a finalizer, which calls managed code, and .NET would then abort the process.
+    // SuppressGCTransition makes a call take 1.5 ns instead of 8. Don't use it for functions that can allocate, run Lua code or raise
+    // errors: they may call managed code, which would abort the process.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_gettop(nint L);
     // lua_settop must not pop Lua variables declared with <close>: this would run their __close metamethods, which isn't allowed here.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index);

@@ -5,9 +5,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Caches the delegates made for Lua functions. While a delegate is in use, the same function gives the same delegate, so that scripts can
-/// remove a listener. A function can have one delegate per delegate type. The cache doesn't keep delegates alive: their users must refer to
-/// them.
+/// Caches the delegates made for Lua functions, so that scripts can remove a listener by passing the same function again. The cache doesn't
+/// keep delegates alive.
 /// </summary>
 public sealed class LuaDelegationCache
 {

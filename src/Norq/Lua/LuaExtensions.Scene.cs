@@ -17,8 +17,7 @@ public static partial class LuaExtensions
     public static void SetCullingMask(Transform transform, string layer) => SetCullingMask(transform, GetLayer(layer));
 
     /// <summary>
-    /// Moves all renderers and virtual cameras of the object and its descendants to a layer, including inactive ones.
-    /// Also sets the cameras of these objects to render only this layer.
+    /// Makes the cameras of an object and its descendants render only this layer, and moves their renderers and virtual cameras to it.
     /// </summary>
     public static void SetCullingMask(Transform transform, int layer)
     {

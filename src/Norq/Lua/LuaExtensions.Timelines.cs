@@ -39,12 +39,11 @@ public static partial class LuaExtensions
     }
 
     /// <summary>
-    /// Sets the callback for the events in the director's current timeline. Call this method before the timeline starts. Other directors
-    /// that start the same timeline later also get this callback.
+    /// Sets the callback for the events in the director's timeline. It takes effect when a director next starts this timeline.
     /// </summary>
     /// <param name="monitor">
-    /// Receives the bound transform, the event's label, the event's data, and the duration of the event's clip in seconds. For an
-    /// <see cref="EventListTrackClip"/>, the last value is the time since the clip's start instead. Null removes the callback.
+    /// Receives the bound transform, the event's label, its data, and the duration of its clip in seconds. For an
+    /// <see cref="EventListTrackClip"/>, the last value is the time since the clip's start. Null removes the callback.
     /// </param>
     public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
     {

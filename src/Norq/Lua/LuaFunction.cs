@@ -16,7 +16,7 @@ public sealed class LuaFunction : LuaVariable
 
     /// <summary>
     /// Calls the function with the topmost stack values as arguments, and replaces them with the results. Does nothing if the function was
-    /// released. A script's error is thrown as a <see cref="LuaException"/>, normally with its traceback, after the arguments were popped.
+    /// released. Throws a <see cref="LuaException"/> if the script fails.
     /// </summary>
     public void Call(nint L, int arguments, int results)
     {

@@ -4,14 +4,13 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Holds a registry reference to a Lua value, which keeps the value alive. May be disposed or finalized on any thread:
-/// the context frees the reference in its next update.
+/// Refers to a Lua value and keeps it alive. May be disposed on any thread: the context frees the reference in its next update.
 /// </summary>
 public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 {
     /// <summary>
-    /// Estimated size in bytes of a referenced Lua value. It is reported to .NET's garbage collector, which doesn't know about Lua's memory
-    /// and would otherwise collect unused references too rarely.
+    /// Estimated size of a referenced Lua value in bytes. It is reported to .NET's garbage collector, which would otherwise collect unused
+    /// references too rarely.
     /// </summary>
     const int WEIGHT = 4096;
 

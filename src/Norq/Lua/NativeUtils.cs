@@ -69,9 +69,8 @@ public static unsafe class NativeUtils
     }
 
     /// <summary>
-    /// Returns a Lua table of the components in the object's <see cref="ComponentReferenceTable"/>. Each component's key is its
-    /// <see cref="ComponentReference.name"/>. The key "transform" contains the object's RectTransform. Returns nothing if the object has no
-    /// ComponentReferenceTable.
+    /// Returns a Lua table of the components in the object's <see cref="ComponentReferenceTable"/>, by name. The key "transform" contains
+    /// the object's RectTransform.
     /// </summary>
     static int GetReferenceTable(nint L)
     {

@@ -4,9 +4,8 @@ using Engine.EventSystems;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the function OnTouch of the attached Lua table with a touch. Its phase is Began when a pointer is pressed on the object, Ended
-/// when the pointer is released, and Canceled when the pointer leaves the object. The phase at the release is also Canceled if the pointer
-/// was dragging something, or if the press was cancelled.
+/// Calls the function OnTouch of the attached Lua table when a pointer presses the object, is released or leaves it. The release after a
+/// drag counts as cancelled.
 /// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {

@@ -7,8 +7,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Converts values between C# and Lua. C# functions that Lua calls get the Lua state L, read their arguments from index 1 on, push their
-/// results and return the number of results. They report errors by throwing exceptions or with <see cref="Raise"/>.
+/// Converts values between C# and Lua. C# functions that scripts call read their arguments from index 1 on, push their results and return
+/// the number of results. They report errors by throwing exceptions or with <see cref="Raise"/>.
 /// </summary>
 public static unsafe partial class Stack
 {
@@ -41,8 +41,7 @@ public static unsafe partial class Stack
         _ => false,
     };
 
-    // The Check methods convert the Lua value at an index to a C# type. Most of them throw an exception for the wrong kind of value,
-    // such as a table instead of a number.
+    // The Check methods convert the Lua value at an index to a C# type. Most of them throw an exception if the value has the wrong type.
 
     public static Type CheckType(nint L, int index)
     {
@@ -142,8 +141,8 @@ public static unsafe partial class Stack
     public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
-    /// Returns a delegate that calls the Lua function at the index. While this delegate is in use, the same function always gives the same
-    /// delegate. Also accepts nil and userdata of C# delegates.
+    /// Returns a delegate that calls the Lua function at the index. While this delegate is in use, the same function gives the same
+    /// delegate.
     /// </summary>
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {

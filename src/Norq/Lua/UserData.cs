@@ -87,8 +87,8 @@ public sealed class UserData
             Accessors(TYPE_METATABLE, name, getter, setter);
 
         /// <summary>
-        /// Adds a field, such as a vector's x, to a type whose values are Lua tables of numbers. Scripts access the number at index
-        /// <paramref name="slot"/> of the table directly, so the accessors are ignored and can be null.
+        /// Adds a field to a type whose values are Lua tables of numbers. Scripts access the table's slot directly, so the accessors are
+        /// ignored.
         /// </summary>
         public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
             Integer(INSTANCE_METATABLE, name, slot);

@@ -63,8 +63,8 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // Copies properties from a metatable to separate tables, because looking them up in the metatable at each access would be 40 %
-        // slower. Replacing a property in the metatable later has no effect.
+        // Copies a metatable's properties to separate tables, because each access through the metatable would be 40 % slower.
+        // Replacing a property in the metatable later has no effect.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end

@@ -146,8 +146,7 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Adds the functions for member access to both metatables of a type. Expects the type's table and the metatables on top of the stack.
-    /// All members must have been added before.
+    /// Adds __index and __newindex to both metatables of a type. The metatables must be on top of the stack, and have all their members.
     /// </summary>
     internal void CompleteMetatables(nint L, bool serializable)
     {

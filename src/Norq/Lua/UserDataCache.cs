@@ -7,7 +7,6 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Passes C# objects to one Lua state as userdata, and converts them back. If an object is passed again, its existing userdata is reused.
-/// Small structs can be passed as Lua tables instead, see <see cref="Serializable{T}"/>.
 /// </summary>
 public sealed unsafe partial class UserDataCache
 {
@@ -48,8 +47,8 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// After this call, Lua gets a copy of each value of this type, even if C# code passes the value boxed, as an object. Without it, Lua
-    /// would get a reference to the box. Does nothing for classes.
+    /// Makes sure that Lua gets a copy of each value of this struct type, even if C# code passes it boxed. Otherwise, Lua and C# would
+    /// share the box.
     /// </summary>
     public UserDataCache NonStatic<T>()
     {

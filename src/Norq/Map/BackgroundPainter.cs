@@ -5,8 +5,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Runs one task at a time in the background, such as painting a mask. Until the task is done, no other code may change what the task
-/// reads, or access what it writes.
+/// Runs one task at a time in the background. Until the task is done, other code must not change its input or access its output.
 /// </summary>
 sealed class BackgroundPainter
 {

@@ -21,8 +21,8 @@ static class AddressChanges
     }
 
     /// <summary>
-    /// Whether this machine has lost the given address, but has a route to the server from another address.
-    /// Without such a route, returns false, because the given address may still come back.
+    /// Whether this machine has lost the given address, but has a route to the server from another one.
+    /// Without a route, the given address may still come back.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {

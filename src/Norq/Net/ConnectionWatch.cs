@@ -10,7 +10,7 @@ namespace Norq.Networking;
 sealed class ConnectionWatch
 {
     /// <summary>
-    /// Seconds from the last change of this machine's addresses until connections are checked, because more changes may follow.
+    /// Seconds from the last change of this machine's addresses until connections are checked, because the old address often comes back.
     /// </summary>
     const float SETTLE_TIME = 5;
 
@@ -62,10 +62,7 @@ sealed class ConnectionWatch
         }
     }
 
-    /// <summary>
-    /// Whether the connection is dead because this machine has moved to another network. Has to be called in each frame. Waits some seconds
-    /// after a change of the machine's addresses, because the old address often comes back, and the connection then still works.
-    /// </summary>
+    /// <summary>Whether the connection is dead because this machine has moved to another network. Has to be called in each frame.</summary>
     public bool HasLeftNetwork(Socket client, float deltaTime)
     {
         int changes = Volatile.Read(ref s_addressChanges);

@@ -4,8 +4,7 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Splits a decrypted stream into packets. In front of each packet's body is its length in 16 bits, or 0xFFFF and the length in 32 bits.
-/// Buffers grow with the received data, because an announced length may be wrong.
+/// Splits a decrypted stream into packets. Each packet begins with the length of its body: 16 bits, or 0xFFFF and then 32 bits.
 /// </summary>
 public sealed class FrameReader
 {
@@ -32,6 +31,7 @@ public sealed class FrameReader
             _packet = NetworkPacket.AllocReceiver();
         }
         int left = (int)_length - _packet.Cursor, count = Math.Min(left, data.Length);
+        // The buffer grows with the received data, because the announced length may be wrong.
         if (_packet.Cursor + count > _packet.Data.Length)
             _packet.MakeRoom((int)Math.Min(_length, Math.Max(INITIAL_CAPACITY, 2L * _packet.Cursor + count)));
         _packet.WriteBytes(data[..count]);

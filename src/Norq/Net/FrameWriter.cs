@@ -4,8 +4,7 @@ using System.Collections.Generic;
 namespace Norq.Networking;
 
 /// <summary>
-/// Turns packets into one encrypted stream, in the order of sending. Combines them into blocks, so that many small packets need only one
-/// call to encrypt them and one to send them.
+/// Turns packets into one encrypted stream. Small packets are combined into blocks, which saves calls for encryption and sending.
 /// </summary>
 public sealed class FrameWriter
 {

@@ -6,9 +6,8 @@ using Lanes = System.Runtime.Intrinsics.Vector256<uint>;
 namespace Norq.Networking;
 
 /// <summary>
-/// The stream cipher for one direction of a connection. The data is combined with a key stream that both sides generate from the same seed,
-/// so the same call encrypts and decrypts. The key stream is made of ChaCha blocks with 20 rounds, always eight at a time. Their words are
-/// interleaved: first word 0 of all eight blocks, then word 1 of all eight, and so on.
+/// The stream cipher for one direction of a connection.
+/// Both sides generate the same ChaCha key stream from a seed, so the same call encrypts and decrypts.
 /// </summary>
 public sealed class NetworkEncoder
 {
@@ -48,6 +47,9 @@ public sealed class NetworkEncoder
             bytes[i] ^= keys[i];
     }
 
+    /// <summary>
+    /// Generates eight ChaCha blocks. Their words are interleaved: first word 0 of all eight blocks, then word 1 of all eight, and so on.
+    /// </summary>
     void FillKeys()
     {
         // ChaCha's initial state: the constant "expand 32-byte k", the seed in all eight words of the key, the block number, and zeros.

@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq.Networking;
 
 /// <summary>
-/// A message to or from the game server, read and written field by field at a cursor. Also reads compressed data files.
-/// Packets are pooled, and each has only one owner: the code that got it, until it sends or releases the packet.
+/// A message to or from the game server, with a cursor for reading and writing.
+/// Packets are pooled, so a packet must not be used after it was sent or released.
 /// </summary>
 public sealed partial class NetworkPacket
 {

@@ -12,11 +12,7 @@ using Engine;
 
 namespace Norq.Networking;
 
-/// <summary>
-/// A connection to one of the game's servers. It is updated once per frame on the main thread, and never
-/// blocks. When connected, the server first sends an unencrypted seed of 4 bytes. All further data is
-/// encrypted in both directions. After an error, the connection is closed before the error is reported.
-/// </summary>
+/// <summary>A connection to one of the game's servers. It is updated once per frame on the main thread, and never blocks.</summary>
 public sealed class NetworkSystem : IDisposable
 {
     internal const string TAG = "NETWORK-SYSTEM";
@@ -71,6 +67,7 @@ public sealed class NetworkSystem : IDisposable
         Log.Warning("", "NetworkSystem destructor called.");
     }
 
+    /// <summary>Called after an error, when the connection is already closed.</summary>
     public Action<NetworkErrorCode>? OnSocketError { get; set; }
     /// <summary>Called for each received packet. The callback owns the packet and has to release it.</summary>
     public Action<NetworkPacket>? OnReceivePacket { get; set; }
@@ -230,7 +227,7 @@ public sealed class NetworkSystem : IDisposable
 
     NetworkErrorCode? ReceiveSeed(Socket client, float deltaTime)
     {
-        // Reads no more than the seed, because all further data is encrypted.
+        // The server first sends the seed for the encryption. Reads no further, because all other data is encrypted.
         int count = Receive(client, _received.AsSpan(_receivedEnd, 4 - _receivedEnd));
         if (count == 0) return NetworkErrorCode.Disconnected;
         _receivedEnd += Math.Max(count, 0);
@@ -271,8 +268,8 @@ public sealed class NetworkSystem : IDisposable
     }
 
     /// <summary>
-    /// Passes all complete packets in the receive buffer to the callback.
-    /// Returns false if a callback has closed the connection, or if the time for this frame is used up.
+    /// Passes complete packets to the callback.
+    /// Returns false if the callback has closed the connection, or if this frame's time is used up.
     /// </summary>
     bool Deliver(Socket client, long started)
     {

@@ -3,8 +3,7 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Ends a connection that has stalled for two minutes while a message was being received or sent. The limit isn't lower, because a network
-/// that fails for a minute may still recover.
+/// Ends a connection that has stalled for two minutes while transferring a message. The network may still recover from shorter failures.
 /// </summary>
 struct StallTimer
 {

@@ -39,18 +39,15 @@ public sealed class WebRequest : IDisposable
     public byte[]? body { get; }
 
     /// <summary>
-    /// The most redirects that <see cref="PlatformServices.WebService"/> follows, each with a new request.
-    /// For requests that are sent without this service, 0 turns redirects off, and a positive value turns them on.
+    /// Maximum number of redirects to follow.
+    /// Only <see cref="PlatformServices.WebService"/> counts them: without this service, any positive value turns redirects on.
     /// </summary>
     public int redirectLimit { get; set; } = 32;
 
     /// <summary>The largest response body in bytes. A longer one is an error.</summary>
     public int sizeLimit { get; set; } = NetworkPacket.MAX_SIZE;
 
-    /// <summary>
-    /// How long the server may send nothing before the request fails. There is extra time for uploading a large body. This limit is needed
-    /// because a lost connection isn't always reported as an error.
-    /// </summary>
+    /// <summary>How long the server may send nothing before the request fails. Large uploads get extra time.</summary>
     public TimeSpan silenceLimit { get; set; } = TimeSpan.FromMinutes(2);
 
     /// <summary>
@@ -145,8 +142,7 @@ public sealed class WebRequest : IDisposable
     IOException TooLong() => new($"The answer has more than {sizeLimit} bytes.");
 
     /// <summary>
-    /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection may
-    /// not report an error: requests would only time out.
+    /// Makes later requests open new connections. Requests on pooled ones could time out after this machine has changed networks.
     /// </summary>
     internal static void ReplaceConnections()
     {

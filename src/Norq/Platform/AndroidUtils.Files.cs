@@ -5,8 +5,8 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// File operations that the phone carries out, for example on files in the application package and in the app store's asset packs.
-// Long operations report their progress and result to FilesystemService, which calls the callbacks that are passed here.
+// File operations that the phone carries out, for example on packaged files.
+// FilesystemService calls the callbacks when the phone reports progress or a result.
 public static partial class AndroidUtils
 {
     static HashSet<string>? _fileMap;

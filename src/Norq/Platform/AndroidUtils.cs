@@ -5,13 +5,13 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>
-/// Calls the phone's native code, and receives its messages. Results of long operations arrive as messages. Each message has a name and a
-/// text, and calls the method with this name on all components of the object <see cref="SERVICES"/>. These components therefore need
-/// different names for their methods.
-/// </summary>
+/// <summary>Calls the phone's native code, and passes its messages to the components of the object <see cref="SERVICES"/>.</summary>
 public static partial class AndroidUtils
 {
+    /// <summary>
+    /// Name of the object whose components receive the phone's messages.
+    /// Their methods need different names, because a message calls all methods with its name.
+    /// </summary>
     public const string SERVICES = "_PlatformServices";
 
     static readonly Dictionary<string, PhoneClass?> s_androidInstances = [];
@@ -39,8 +39,8 @@ public static partial class AndroidUtils
     }
 
     /// <summary>
-    /// Sends a message from the phone's native code to the components of the object <see cref="SERVICES"/>. Can be called from any thread,
-    /// because the message is delivered later, near the start of a frame.
+    /// Sends a message to the components of the object <see cref="SERVICES"/>.
+    /// Can be called from any thread, because the message is delivered later on the main thread.
     /// </summary>
     /// <param name="message">Name of the method that receives the text.</param>
     public static void Reply(string message, string text) => MainThread.Post(() =>

@@ -17,8 +17,8 @@ sealed class FileRequest
 }
 
 /// <summary>
-/// Receives the phone's reports about file operations that <see cref="AndroidUtils"/> has started. Each message is a JSON object that
-/// contains the tag of its request as "instance-id". Messages for unknown requests are ignored.
+/// Receives the phone's reports about file operations, and calls the callbacks of their requests.
+/// A report is a JSON object that contains the request's tag as "instance-id".
 /// </summary>
 [Stored]
 sealed partial class FilesystemService : Component

@@ -6,11 +6,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>
-/// Schedules notifications for a later time, and registers for notifications from the game's servers.
-/// Notifications that arrive early, such as the one that opened the game, are reported after this
-/// component's first frame, so that there is time to add listeners.
-/// </summary>
+/// <summary>Schedules notifications on the phone, and registers for notifications from the game's servers.</summary>
 [Stored]
 sealed partial class NotificationService : Component
 {
@@ -107,7 +103,7 @@ sealed partial class NotificationService : Component
         });
     }
 
-    /// <summary>Calls the action immediately, or after the first frame if that isn't over yet.</summary>
+    /// <summary>Calls the action immediately, but not before the end of the first frame, so that there is time to add listeners.</summary>
     void CallWhenReady(Action action) => StartRoutine(WaitAndCall(action));
 
     IEnumerator WaitAndCall(Action action)

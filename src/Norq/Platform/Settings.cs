@@ -7,8 +7,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The program's settings, such as server addresses, and values that a real phone would provide. They are stored as a flat JSON object of
-/// strings, numbers and booleans, in "settings.json" next to the program unless another file is loaded.
+/// The program's settings, such as server addresses. They are read from "settings.json" next to the program, unless another file is loaded.
 /// </summary>
 public static class Settings
 {
@@ -45,7 +44,9 @@ public static class Settings
             s_values[name] = value;
     }
 
-    /// <summary>Also used for the configuration in the application package, which has the same format.</summary>
+    /// <summary>
+    /// Reads a flat JSON object of strings, numbers and booleans. Also used for the configuration in the application package.
+    /// </summary>
     internal static Dictionary<string, string> Read(byte[] json)
     {
         var withComments = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };

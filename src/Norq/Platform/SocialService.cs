@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Signs the player in and out with accounts of other services. Only one sign-in and one sign-out can be pending: a new request replaces
-/// the earlier one, whose callback is then never called. This base class supports no accounts.
+/// Base class for signing in and out with accounts of other services.
+/// A new request replaces a pending one of the same kind, whose callback is then never called.
 /// </summary>
 [Stored]
 partial class SocialService : Component

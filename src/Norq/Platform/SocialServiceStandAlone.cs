@@ -5,7 +5,7 @@ namespace Norq.PlatformServices;
 
 /// <summary>
 /// Replaces the phone's sign-in service on devices that have none.
-/// Signing in with Google always fails. Scripts have to implement all other ways to sign in, for example with an SMS code.
+/// Signing in with Google always fails, and other ways to sign in are left to scripts.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

@@ -6,10 +6,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>
-/// Signs in with WeChat: exchanges the code that the phone received for tokens, and uses these to request the player's identity. If any
-/// step fails, the player is signed out.
-/// </summary>
+/// <summary>Signs in with WeChat, using a code that the phone has received. If any step fails, the player is signed out.</summary>
 sealed class SocialWeChat
 {
     public static SocialWeChat Instance { get; } = new();

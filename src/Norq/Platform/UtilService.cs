@@ -4,8 +4,7 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Small services of the phone and its app stores: shared data, network state, phone login, analytics, customer service, clipboard, photos.
-/// Without a phone, each of them returns a neutral value.
+/// Small services of the phone and its app stores, such as logins and analytics. Without a phone, they return neutral values.
 /// </summary>
 [Stored]
 sealed partial class UtilService : Component

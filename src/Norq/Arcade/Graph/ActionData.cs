@@ -14,8 +14,7 @@ public abstract partial class ActionData
     static readonly StringBuilder s_text = new();
 
     /// <summary>
-    /// First entry in the linked list of actions that were created for this data. Idle actions are reused. The list is stored here because
-    /// finding it in a dictionary would be slower.
+    /// First entry in the linked list of actions for this data, which are reused. Stored here, because a dictionary would be slower.
     /// </summary>
     internal Action? firstInstance;
 

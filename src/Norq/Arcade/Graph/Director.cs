@@ -6,9 +6,8 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Executes the events of the <see cref="ArcadeData"/> on the same object. The director's modules detect what can start an event, such as
-/// collisions and clicks, and call <see cref="Fire{TData, TSignal}"/>. This starts the action of each idle event whose condition is met.
-/// The action is then executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
+/// Executes the events of the <see cref="ArcadeData"/> on the same object. The director's modules pass signals, such as clicks, to
+/// <see cref="Fire{TData, TSignal}"/>. Each signal starts the actions of the events whose conditions it meets.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
@@ -81,17 +80,14 @@ public sealed partial class Director : Engine.Behaviour
         _lua = null;
     }
 
-    /// <summary>
-    /// Starts the action of each event whose condition the signal meets, unless the action is already running. Each event is marked as busy
-    /// before its condition is checked, because conditions and actions may call this method again.
-    /// </summary>
+    /// <summary>Starts the action of each event whose condition the signal meets, unless the action is already running.</summary>
     internal void Fire<TData, TSignal>(TSignal signal) where TData : ConditionData where TSignal : struct, ISignal<TData>
     {
         for (int i = 0; i < _events.Length && _data != null; i++)
         {
             ArcadeEventData candidate = _events[i];
             if (_isBusy[i] || candidate is not { condition: TData condition, action: { } data }) continue;
-            _isBusy[i] = true;
+            _isBusy[i] = true; // set first, because conditions and actions may call this method again
             if (Meets(signal, condition, candidate) && Start(data, candidate, out Action? action) == Action.Status.RUNNING)
                 _added.Add(new Run(i, action));
             else _isBusy[i] = false;

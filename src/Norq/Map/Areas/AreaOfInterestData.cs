@@ -3,10 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>
-/// A grid that marks the cells where building is forbidden or there is an obstacle, for use in jobs.
-/// The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
-/// </summary>
+/// <summary>A grid for jobs that marks where building is forbidden or there is an obstacle. It exists only while a map is loaded.</summary>
 public struct AreaOfInterestData : IComponent
 {
     public Vector2Int size;

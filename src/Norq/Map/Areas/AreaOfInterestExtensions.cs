@@ -11,10 +11,7 @@ public static unsafe class AreaOfInterestExtensions
 
     static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
 
-    /// <summary>
-    /// Lua function with three arguments: an <see cref="AreaOfInterestSystem"/>, a <see cref="CameraSystem"/>, and the map's fog (a
-    /// <see cref="TerrainWarMaskBits"/>) or nil. Returns a table of the map objects in view, without those hidden by the fog.
-    /// </summary>
+    /// <summary>Returns a Lua table of the map objects in view, without those that are hidden by the fog.</summary>
     static int Search(nint L)
     {
         if (Stack.Count(L) != 3) return Stack.Raise(L, "failed to match arguments of method 'AreaOfInterestExtensions::Search'");

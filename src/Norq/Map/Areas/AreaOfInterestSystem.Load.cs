@@ -60,8 +60,8 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>
-    /// Finds the children and parents of map objects. Throws an exception if an object has two parents or contains itself, because
-    /// <see cref="GetChildren"/> might then never end. If an exception is thrown, both tables stay empty.
+    /// Finds the children and parents of map objects. Throws an exception if the objects don't form trees, because
+    /// <see cref="GetChildren"/> might then never end.
     /// </summary>
     void ReadChildren(MapCheck check)
     {
@@ -93,6 +93,7 @@ public sealed partial class AreaOfInterestSystem
             for (int steps = 0; parents.TryGetValue(parent, out parent); steps++)
                 if (steps > childrenByKey.Count) check.Fail($"map object {key} contains itself");
         }
+        // Only set after the checks, so that both tables stay empty if a check fails.
         _mapObjectChildrenTable = childrenByKey;
         _mapObjectParentTable = parents;
     }

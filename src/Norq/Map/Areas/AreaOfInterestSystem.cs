@@ -8,8 +8,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Answers questions about the map: which map object, country or region is at a position, and which map objects belong to another one.
-/// 2D positions are x and z. Without a map, many members throw a <see cref="System.NullReferenceException"/>.
+/// Finds map objects, countries and regions on the map. 2D positions are x and z. Without a map, many members throw a
+/// <see cref="System.NullReferenceException"/>.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Traces the outlines of a set of grid cells, including the borders of holes. An outline is a closed line, given by its corners, with the
-/// cells on its left.
+/// Traces the outlines of a set of grid cells, including the borders of holes. Each outline is a closed line with the cells on its left.
 /// </summary>
 public sealed class TerritoryOutline
 {

@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Draws outlines around the map's regions. Scripts can mark each region, for example with the number of its owner. Neighbouring regions
-/// that are marked in the same way share an outline.
+/// Draws outlines around the map's regions. Neighbouring regions that scripts have marked in the same way share an outline.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem

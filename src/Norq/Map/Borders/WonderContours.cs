@@ -7,9 +7,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Traces the outlines of regions. Neighbouring regions that scripts have marked in the same way form a group with a common outline.
-/// Each <see cref="Run"/> traces at most one new group. Regions whose new group isn't traced yet keep the outline of their old group.
-/// Run may be called in the background: until it returns, don't set marks or read results.
+/// Traces the outlines of regions. Neighbouring regions that are marked in the same way share an outline. While <see cref="Run"/> runs in
+/// the background, don't set marks or read results.
 /// </summary>
 public sealed class WonderContours
 {
@@ -86,6 +85,7 @@ public sealed class WonderContours
         IsComplete = true;
     }
 
+    /// <summary>Updates the outlines, but traces at most one new group of regions per call, see <see cref="IsComplete"/>.</summary>
     /// <param name="view">Rectangle on the ground. Regions whose bounds are outside it are left out.</param>
     /// <param name="needsMark">Whether to leave out regions without a mark.</param>
     /// <param name="focus">Id of the only region to outline, whatever its mark; -1 if there is no such limit.</param>
@@ -132,6 +132,7 @@ public sealed class WonderContours
         }
         IsComplete = _untraced.Count == 0;
         if (IsComplete) return;
+        // Until their new group is traced, regions keep the outline of their old group.
         foreach (Contour old in _lastContours)
             if (_untraced.Overlaps(old.Members) && !Contours.Contains(old)) Contours.Add(old);
     }
@@ -163,8 +164,8 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group of regions. Each region's outline is divided into sections, which begin and end at
-    /// <see cref="CrossPoint"/>s. A section is either a border between two regions of the group, or part of the group's outline.
+    /// Traces the lines of a group of regions. Each section between two <see cref="CrossPoint"/>s is either part of the group's outline or
+    /// a border between two of its regions.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

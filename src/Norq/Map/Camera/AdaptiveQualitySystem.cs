@@ -7,8 +7,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Sets the drawing quality and the frame rate, depending on the player's settings and on what is in view.
-/// Some of the player's settings raise the frame rate while the screen is touched.
+/// Adapts the drawing quality and the frame rate to the player's settings and the view. Touching the screen can raise the frame rate.
 /// </summary>
 public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 {
@@ -144,8 +143,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>
-    /// Adapts the shadow distance to the ground in view and to the quality settings.
-    /// The distance changes in steps, so that shadows don't shimmer while the camera moves a little.
+    /// Adapts the shadow distance to the ground in view. It changes in steps, so that shadows don't shimmer while the camera moves a
+    /// little.
     /// </summary>
     void AdvanceShadowDistance()
     {

@@ -6,8 +6,8 @@ using Rig;
 namespace Norq;
 
 /// <summary>
-/// Updates the map's level of detail, the ground in view and the visibility of entities, depending on the map's camera.
-/// Other systems read the results from <see cref="View"/> and <see cref="Visibility"/>.
+/// Determines what the map's camera sees, and at which level of detail. Other systems read the results from <see cref="View"/> and
+/// <see cref="Visibility"/>.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
@@ -97,8 +97,8 @@ public sealed partial class CameraSystem : GameSystem
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>
-    /// Gives the camera and its active virtual camera the same clip planes. The far plane depends on the camera's height, unless one of the
-    /// two cameras has custom clip planes, see <see cref="CameraBehaviour"/>.
+    /// Gives the camera and its active virtual camera the same clip planes. Unless custom clip planes are set, the far plane depends on the
+    /// camera's height.
     /// </summary>
     void SetClipPlanes(Camera camera)
     {

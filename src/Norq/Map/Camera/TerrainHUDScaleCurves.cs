@@ -19,8 +19,7 @@ public sealed partial class TerrainHUDScaleCurves : DataAsset
     public CurveInfo[] curveInfoes = new CurveInfo[5];
 
     /// <summary>
-    /// Returns the scale for a camera height. Each curve is used for a range of heights, in which its input rises from 0 to 1. For heights
-    /// above all ranges, the last curve is evaluated at inputs greater than 1.
+    /// Returns the scale for a camera height. Each curve covers a range of heights, in which its input rises from 0 to 1.
     /// </summary>
     public float GetScale(float cameraY)
     {

@@ -7,8 +7,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// An object on the map. It is stored as a record, whose offset in the map's data identifies the object. If several chunks of the map
-/// contain the object, only one chunk stores the record, and the others store references to this record.
+/// An object on the map. One chunk of the map stores it as a record. Other chunks that contain the object store references to this record.
+/// The record's offset in the map's data identifies the object.
 /// These are the stored values, with their sizes in bytes:
 /// <code>
 /// record:     flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height and rotation (2)  scale (1, if it isn't 1)

@@ -6,8 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Checks a map's data when it is loaded, so that most code that reads the map doesn't have to. The checks find data that would lead to an
-/// index outside an array or to an endless loop, and throw an exception that names the map and the fault.
+/// Checks a map's data for invalid indices and endless loops when it is loaded. Most code that reads the map relies on this.
 /// </summary>
 readonly struct MapCheck(string map)
 {

@@ -6,16 +6,11 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainRendererData : DataAsset
 {
-    /// <summary>
-    /// Materials of the sand table, which looks like a printed map and replaces the terrain when the camera is far away. There are
-    /// materials for the ground, for water, and for objects on the layers "TerrainMask0" to "TerrainMask4".
-    /// </summary>
+    /// <summary>Materials for the ground and the water in the far view of the map, which is called "sand table".</summary>
     public Material? sandtable, sandtableWater;
+    /// <summary>Materials for objects in the far view, on the layers "TerrainMask0", "TerrainMask1" and so on.</summary>
     public Material?[] sandtableSceneObjects = [];
-    /// <summary>
-    /// The map's scene objects are enlarged when the camera is far away. The first value is the scale factor at the distance at which a
-    /// printed map (the sand table) replaces the terrain. The second value is the factor at the greatest distances.
-    /// </summary>
+    /// <summary>Scale factors for the map's scene objects when the camera is far away, and when it is very far away.</summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 
     /// <summary>

@@ -134,8 +134,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Returns an object's templates for all its levels of detail, given the index of the first one. The data isn't checked yet, so
-    /// templates may be missing at the end of the array.
+    /// Returns an object's templates for all its levels of detail, given the index of the first one. Some may be missing in invalid data.
     /// </summary>
     static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) =>
         templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));

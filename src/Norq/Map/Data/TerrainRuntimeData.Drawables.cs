@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Describes either an object at one level of detail, or a group of objects (<see cref="IsNested"/>). The templates of an object are
-    /// stored one after the other, beginning with the finest level of detail.
+    /// The template of an object at one level of detail, or of a group of objects (<see cref="IsNested"/>). The templates of an object are
+    /// stored in a row, the finest level of detail first.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
@@ -123,8 +123,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and an upper
-    /// limit for the number of renderers needed to draw them at one level of detail.
+    /// The objects in one chunk of the map: offset of the first one in <see cref="TerrainDrawables.data"/>, their number, and the most
+    /// renderers that they can need at one level of detail.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

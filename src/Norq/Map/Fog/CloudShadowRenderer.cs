@@ -32,8 +32,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     /// <summary>Factor for the speed of each layer, and degrees that are added to its direction.</summary>
     public float speed = 1, direction;
     /// <summary>
-    /// Shadows begin to fade in when the sun is higher above the horizon than the first angle,
-    /// and are complete when it has risen further by the second angle. Both are in degrees.
+    /// Degrees above the horizon at which the sun begins to cast the shadows, and further degrees until they are complete.
     /// </summary>
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 

@@ -3,12 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// Updates a mask at intervals: checks for changes, paints them in the background, then shows the new mask
-/// and blends from the previous one to it.
-/// </summary>
+/// <summary>Updates a mask at intervals: paints changes in the background, then blends from the previous mask to the new one.</summary>
 /// <param name="findChanges">
-/// Checks for changes. Returns a method that paints them in the background, or null if there are none.
+/// Returns a method that paints the changes in the background, or null if there are none.
 /// The data that this method uses must not change until <paramref name="show"/> is called.
 /// </param>
 /// <param name="show">Called when the new mask has been painted.</param>

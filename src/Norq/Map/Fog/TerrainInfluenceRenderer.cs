@@ -59,9 +59,10 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Returns the matrix for drawing a rectangle of the ground into the influence texture, which covers <paramref name="visibleRect"/>.
+    /// Returns the matrix for drawing a rectangle of the ground into the influence texture.
     /// The mesh to draw is a quad from (-1, -1) to (1, 1).
     /// </summary>
+    /// <param name="visibleRect">The part of the ground that the texture covers.</param>
     public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
     {
         Matrix4x4 matrix = default;

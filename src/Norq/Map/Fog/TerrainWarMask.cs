@@ -5,9 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The fog as a square mask with one byte per texel: 0 is fog, 255 is visible. The texel in column x of row z has the index x + z * side.
-/// Permanently revealed areas are stored separately from areas around revealers. The mask is the maximum of both, with soft edges.
-/// While the mask is painted in the background, no other code may use it.
+/// The fog as a square mask, stored row by row: 0 is fog, 255 is visible.
+/// No other code may use the mask while it is painted in the background.
 /// </summary>
 sealed class TerrainWarMask(int side, float texelsPerUnit)
 {
@@ -20,6 +19,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     readonly Area _inside = new(1, 1, side - 1, side - 1);
+    /// <summary>Permanently revealed areas, and areas around revealers. The mask is the maximum of both, with soft edges.</summary>
     readonly byte[] _persistent = new byte[side * side], _temp = new byte[side * side];
     readonly List<Area> _erased = [], _changed = [];
 
@@ -30,10 +30,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// </summary>
     public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
-    /// <summary>
-    /// Areas for the next call of <see cref="Paint"/>: revealed permanently, no longer revealed, newly revealed, and still revealed.
-    /// A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.
-    /// </summary>
+    /// <summary>Areas for the next painting. A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.</summary>
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
     public bool paintsAll;

@@ -65,13 +65,11 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
-    /// <summary>
-    /// Returns the column or row that begins nearest to a coordinate. In the second half of the last column or row,
-    /// the nearest one would be outside the map, so the last one is returned.
-    /// </summary>
+    /// <summary>Returns the column or row that begins nearest to a coordinate.</summary>
     int NearestCell(float position, int count)
     {
         int cell = Numbers.ToInt32(MathF.Round(position / _scalar));
+        // In the second half of the last cell, rounding returns a cell outside the map.
         return cell == count && position < count * _scalar ? count - 1 : cell;
     }
 

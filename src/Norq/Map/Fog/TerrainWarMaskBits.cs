@@ -6,8 +6,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Where the player has lifted the fog, in the game server's format: a header of 8 bytes, then a bit per cell, the lowest bit first,
-/// column by column (z changes fastest).
+/// Stores in which cells of the map the player has lifted the fog. Cells are numbered column by column, so z changes fastest.
 /// </summary>
 public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 {
@@ -21,6 +20,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
     readonly int _scalar;
     int _unlockBlocks;
 
+    /// <param name="data">In the game server's format: a header of 8 bytes, then a bit per cell, beginning with the lowest bit.</param>
     public TerrainWarMaskBits(byte[] data, Vector2Int world, int scalar)
     {
         if (data.Length < HEAD)

@@ -62,7 +62,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// </summary>
     public float updateFrequency = 0.25f, textureBlendTime = 0.25f;
     /// <summary>
-    /// Width of the mask's texels as a power of 2: 0 for 1 unit, 1 for 2 units. The mask has at least 16 and at most 2048 texels per side.
+    /// Width of the mask's texels as a power of 2: 0 for 1 unit, 1 for 2 units. The mask always has 16 to 2048 texels per side.
     /// </summary>
     public int downgrade = 1;
     /// <summary>Added to the x and z of each revealer's position, in world units.</summary>
@@ -84,10 +84,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>The first enabled renderer, or null.</summary>
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
-    /// <summary>
-    /// The longer side of the map in units, which is also the side length of the square mask. The cells of
-    /// a <see cref="TerrainWarMaskInitializer"/> are stretched to the whole mask, so they should cover a square, too.
-    /// </summary>
+    /// <summary>The longer side of the map in units. The mask is a square with this side length.</summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
 
@@ -108,6 +105,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// Creates a new mask, which replaces any previous one. Areas that were revealed with <see cref="Reveal(Vector3, float)"/> but not
     /// painted yet aren't lost: they will be painted into the new mask.
     /// </summary>
+    /// <param name="bits">The cells are stretched to the whole square mask, so they should cover a square, too.</param>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
         ClearMask();
@@ -218,10 +216,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         return null;
     }
 
-    /// <summary>
-    /// Finds revealers that were added, changed or removed. Unchanged revealers are also passed to the mask:
-    /// if they overlap an area that gets hidden, they have to be painted again.
-    /// </summary>
+    /// <summary>Tells the mask which revealers were added, changed or removed.</summary>
     void FindRevealers(TerrainWarMask mask)
     {
         foreach (Revealer revealer in s_revealers)
@@ -229,6 +224,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
             bool isKnown = _lastRevealers.TryGetValue(revealer, out Vector4 last);
             if (isKnown && last.Equals(revealer.data))
             {
+                // Unchanged revealers have to be painted again if they overlap an area that gets hidden.
                 mask.unchanged.Add(Shift(last));
                 continue;
             }

@@ -3,10 +3,7 @@ using Engine.Rendering.Universal;
 
 namespace Norq;
 
-/// <summary>
-/// Draws the fog over the map. The cameras of a stack draw into the same image, so only one of them may draw the fog: the last camera that
-/// isn't on the layer "UI".
-/// </summary>
+/// <summary>Draws the fog over the map. Only one camera of a stack draws it, because all of them draw into the same image.</summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
     static readonly TerrainWarMaskRendererFeature s_feature = new();

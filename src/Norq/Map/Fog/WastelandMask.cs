@@ -13,8 +13,8 @@ sealed class WastelandMask(int side)
     public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
     /// <summary>
-    /// Circles of healed land for the next painting: x and z relative to the burnt area's lower left corner, the radius within which the
-    /// land is completely healed, and the full radius.
+    /// Circles of healed land for the next painting: x, z, and the inner and outer radius of the soft edge.
+    /// The lower left corner of the burnt area is at (0, 0).
     /// </summary>
     public readonly List<Vector4> circles = [];
 
@@ -48,8 +48,7 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // Returns the range of texels that a circle of healed land covers along one axis. The range never includes the outermost
-        // texels of the mask, so the border of the burnt area always stays burnt.
+        // Returns the range of texels that the circle covers along one axis. The mask's outermost texels always stay burnt.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);

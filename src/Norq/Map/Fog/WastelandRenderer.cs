@@ -14,10 +14,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     /// </summary>
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
-    /// <summary>
-    /// A circle of healed land: x and z relative to the burnt area's lower left corner, the radius, and the time when the circle began to
-    /// shrink, or null if it doesn't shrink.
-    /// </summary>
+    /// <summary>A circle of healed land. X and Z are relative to the lower left corner of the burnt area.</summary>
+    /// <param name="Shrink">The time when the circle began to shrink; null if it doesn't shrink.</param>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
     {
         public readonly float RadiusAt(double now) =>

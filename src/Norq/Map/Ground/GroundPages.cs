@@ -6,9 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The painted ground, a virtual texture: each square of the map in view has a page in an atlas. A page is kept until its space is
-/// needed, and the least recently used one is replaced first. Another texture, the page table, has a texel for each square of the finest
-/// level. The texel contains the column, row and level of the page that covers the square, as bytes.
+/// The painted ground as a virtual texture. Squares of the map in view are painted into the pages of an atlas.
+/// Another texture, the page table, tells shaders which page covers which square.
 /// </summary>
 sealed class GroundPages : IDisposable
 {
@@ -159,14 +158,15 @@ sealed class GroundPages : IDisposable
                     var center = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
                     if (!view.IsOutside(new Bounds(center, new Vector3(w, high - low, w)))) _finer.Add(part);
                 }
-            // The factor 3/4 adds hysteresis to the choice of the level of detail. Without it, small camera movements could switch the
-            // level back and forth, and each switch could repaint the whole view.
+            // The factor 3/4 adds hysteresis. Without it, small camera movements could switch the level back and forth,
+            // and repaint the ground each time.
             int limit = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
             if (_finer.Count > limit) return;
             (_visible, _finer) = (_finer, _visible);
         }
     }
 
+    /// <summary>Frees pages for the squares in <see cref="_waiting"/>: the least recently used ones that are out of view.</summary>
     void FreePages()
     {
         for (LinkedListNode<Chunk>? node = _recent.First; node is not null && _free.Count < _waiting.Count;)
@@ -182,10 +182,7 @@ sealed class GroundPages : IDisposable
         }
     }
 
-    /// <summary>
-    /// Paints pages for visible squares of the map that don't have a page yet. Each page also contains a narrow strip of ground around its
-    /// square, so that there are no visible seams between pages.
-    /// </summary>
+    /// <summary>Paints pages for visible squares of the map that don't have one yet.</summary>
     void Paint()
     {
         foreach (Chunk chunk in _waiting)
@@ -193,6 +190,7 @@ sealed class GroundPages : IDisposable
             if (!_free.TryPop(out int page)) break;
             _pages.Add(chunk, (page, _recent.AddLast(chunk)));
             painted++;
+            // Each page also contains a narrow border around its square, which prevents visible seams between pages.
             float w = _settings.minWorldSizePerChunk << chunk.Level, border = w * 0.5f * _settings.chunkPadding / _settings.chunkSize;
             var ground = new Rect(chunk.X * w - border, chunk.Z * w - border, w + 2 * border, w + 2 * border);
             int x = page % _settings.size * _page, y = page / _settings.size * _page;
@@ -214,6 +212,7 @@ sealed class GroundPages : IDisposable
         foreach ((int kind, Batch batch) in _batches) Draw(_surface.materials[kind]!, s_onPage, s_onGround, batch);
     }
 
+    /// <summary>Updates the page table for the squares in view. Its texels contain the column, row and level of a page.</summary>
     void WriteTable()
     {
         foreach (Chunk chunk in _visible)

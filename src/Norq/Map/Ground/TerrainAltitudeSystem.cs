@@ -14,8 +14,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
     /// <summary>
-    /// Offset between the two parallel rays that are cast to find the ground under a screen position, because a single one may miss. It is
-    /// far more than the rounding error of a hit, but too little to be visible.
+    /// Offset of the first ray that searches for the ground, along x and z. It exceeds rounding errors, but is too small to be visible.
     /// </summary>
     const float BORDER_OFFSET = 1 / 512f;
 

@@ -14,9 +14,8 @@ public struct TerrainDrawableObstacle
 }
 
 /// <summary>
-/// Draws the drawables of a map, such as trees and rocks, with instancing. Jobs read the records of all chunks in view, pick the variants
-/// for the level of detail, and write the instances in the layout that the graphics card reads. The instances are kept until the view
-/// or an obstacle changes.
+/// Draws the drawables of a map, such as trees and rocks, with instancing.
+/// The visible instances are kept until the view or an obstacle changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
@@ -46,7 +45,8 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     /// <summary>Number of instances in the last view.</summary>
     public int visible { get; private set; }
 
-    /// <summary>Collects the instances in view. Does nothing if they are up to date with this version.</summary>
+    /// <summary>Updates the list of visible instances if the view has changed.</summary>
+    /// <param name="version">A number that changes whenever the view changes.</param>
     public void Update(in MapView view, int version, ReadOnlySpan<TerrainDrawableObstacle> obstacles)
     {
         if (version == _version) return;

@@ -3,8 +3,8 @@ using Engine;
 
 namespace Norq;
 
-// Draws the map in one of two styles, depending on how far away the camera is. The near view is a detailed terrain. The far view resembles
-// a printed map, and is called "sand table" in the code. When the style changes, the sand table fades in or out over the terrain.
+// Draws the map as a detailed terrain, or as a "sand table" when the camera is far away.
+// The sand table resembles a printed map, and fades in and out over the terrain.
 public sealed partial class TerrainSystem
 {
     static readonly int s_color = Shader.PropertyToID("_Color");

@@ -63,8 +63,8 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     }
 
     /// <summary>
-    /// Makes two things available to all shaders, if they exist: the pages with the painted ground, and the control texture, which tells
-    /// which material covers which part of the map.
+    /// Makes the painted pages and the control texture available to all shaders.
+    /// The control texture tells which material covers which part of the map.
     /// </summary>
     internal void Bind()
     {

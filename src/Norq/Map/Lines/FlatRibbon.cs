@@ -58,8 +58,8 @@ static class FlatRibbon
     }
 
     /// <summary>
-    /// Moves all points to height 0 and stores their heights. A ribbon that goes up and down is first built at height 0,
-    /// so that it doesn't tilt to the side and its width is the same everywhere.
+    /// Moves all points to height 0, and stores their heights for <see cref="Raise"/>.
+    /// Without this, slopes would tilt the ribbon to the side or change its width.
     /// </summary>
     static void Flatten()
     {
@@ -93,8 +93,8 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // If the line has only two different points, it leads from the first to the second and back.
-            // All points then get the same offset, because the ribbon would be twisted otherwise.
+            // With only two different points, the line leads there and back.
+            // All points get the same offset, because the ribbon would be twisted otherwise.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);

@@ -5,8 +5,8 @@ using Norq.Utils;
 namespace Norq.TerrainEditor;
 
 /// <summary>
-/// The part of a square grid cell that is covered, for example by an obstacle: the triangle between one corner and the two corners next to
-/// it, the whole cell, or nothing. The corners are numbered in order around the cell.
+/// The covered part of a square cell: the triangular half at one of its corners, the whole cell, or nothing.
+/// The corners are numbered in order around the cell.
 /// </summary>
 public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
 
@@ -68,8 +68,8 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Removes half of the cell from a shape: the triangle at one corner. Returns the other half of the cell if the shape contains all of
-    /// it, otherwise an empty shape.
+    /// Removes the triangle at a corner of the cell from a shape.
+    /// Returns the triangle at the opposite corner if the shape contains it, otherwise an empty shape.
     /// </summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {

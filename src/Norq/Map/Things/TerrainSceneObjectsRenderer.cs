@@ -10,8 +10,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Creates the scene objects of the map that the current view needs, and returns the others to the pool. Objects that a script has
-/// reserved with <see cref="TryTakeUserdata"/> are kept, too.
+/// Creates the map's scene objects that the current view needs, and returns others to the pool.
+/// Objects that a script has reserved are kept.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
@@ -20,8 +20,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly AreaOfInterestSystem _areas;
     readonly Template[] _templates;
     /// <summary>
-    /// Objects that the view or a script needs. The key is the offset of the object's record in the map's data, because several chunks can
-    /// refer to the same record.
+    /// Objects that the view or a script needs, by the offset of their record in the map's data.
+    /// Several chunks can refer to the same record.
     /// </summary>
     readonly Dictionary<int, PlacedObject> _objects = [];
     readonly HandlePool<TerrainUserdataBase> _claims;
@@ -53,8 +53,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Finds the nearest component of exactly the given type that isn't reserved yet, and reserves it for the caller. The component's scene
-    /// object is then kept until <see cref="ReleaseUserdata"/> is called.
+    /// Reserves the nearest component of exactly this type that isn't reserved yet.
+    /// Its scene object is kept until <see cref="ReleaseUserdata"/> is called.
     /// </summary>
     /// <param name="nearest">Square of the maximum distance.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
@@ -137,8 +137,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Returns the layer on which an object is drawn. When the camera is far away, different kinds of objects are on different layers,
-    /// because each of these layers is drawn with its own material.
+    /// Returns the layer on which an object is drawn. When the camera is far away, the layer determines the object's material.
     /// </summary>
     int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {

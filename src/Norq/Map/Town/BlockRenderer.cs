@@ -6,8 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Colours cells in a rectangular area of the ground: free cells, and blocks of cells that scripts add. The area is drawn as a decal, whose
-/// shader gets a texture with one texel for each cell.
+/// Colours cells on the ground: free cells, and blocks of cells that scripts add. The cells are drawn as a decal, with one texel per cell.
 /// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
@@ -104,8 +103,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// The object that defines which cells are free. It has to be a new object after each change, because changes are detected by comparing
-    /// references. While it is null, the texture isn't updated.
+    /// Defines which cells are free. After each change, this has to be a new object, because only references are compared.
+    /// While it is null, the texture isn't updated.
     /// </summary>
     protected abstract object? Ground { get; }
 

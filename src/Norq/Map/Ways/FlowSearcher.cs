@@ -11,8 +11,8 @@ namespace Norq;
 static class FlowSearcher
 {
     /// <summary>
-    /// Maximum side length of a searched square in cells. If cells are 1 unit wide, such a square covers even the largest map,
-    /// wherever on the map its centre is.
+    /// Maximum side length of a searched square in cells.
+    /// With cells of 1 unit, it is twice the maximum map size, because the square's centre may be at the map's edge.
     /// </summary>
     public const int MAX_DIMENSION = 2 * (int)MAX_TERRAIN_DIMENSION;
 

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Requests a flow field, which leads a crowd to the centre of a square: it contains a direction for each cell of the square.
-/// The <see cref="NavigationSystem"/> writes the result to a buffer of <see cref="NavFlow"/>, which the entity also needs.
+/// Requests a flow field: for each cell of a square, the direction of the path to the square's centre.
+/// The entity also needs a buffer of <see cref="NavFlow"/> for the result.
 /// </summary>
 public struct NavFlowField : IComponent
 {

@@ -12,8 +12,8 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects.
-/// Such obstacles can be added before a map is loaded, and are added again to each new map.
+/// Manages obstacles of scene objects, and adds them again to each new map.
+/// Also the type argument for handles of all obstacles.
 /// </summary>
 public readonly partial struct NavObstacle
 {

@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Requests a path between two points on the ground, given as x and z. The <see cref="NavigationSystem"/> writes the result to a buffer of
-/// <see cref="NavPathCorner"/>, which the entity also needs.
+/// Requests a path between two points on the ground (x and z).
+/// The entity also needs a buffer of <see cref="NavPathCorner"/> for the result.
 /// </summary>
 public struct NavPath : IComponent
 {

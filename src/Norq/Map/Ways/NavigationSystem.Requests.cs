@@ -105,10 +105,7 @@ public sealed partial class NavigationSystem
         readonly bool IsFree(Vector3 position) =>
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
-        /// <summary>
-        /// Returns the offset if it is larger than the step. Otherwise, even if the offset is negative or NaN, returns the step.
-        /// <see cref="System.MathF.Max"/> would return NaN if the offset is NaN.
-        /// </summary>
+        /// <summary>Returns the larger value. Unlike <see cref="System.MathF.Max"/>, returns the step if the offset is NaN.</summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }
 }

@@ -39,10 +39,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
 
     protected override void OnDestroy() => _quads.Destroy();
 
-    /// <summary>
-    /// Covers the blocked cells with few rectangles. Each rectangle starts with adjacent blocked cells in one row, and then grows upwards
-    /// as far as possible, even if this makes it narrower.
-    /// </summary>
+    /// <summary>Covers the blocked cells with few rectangles.</summary>
     void Cover(NavigationSystem nav, Rect view)
     {
         float cell = nav.SizePerNavNode;
@@ -60,6 +57,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
         {
             if (!_uncovered[i]) continue;
             int wide = CountUncovered(i, width - i % width), high = 1;
+            // Extends the rectangle upwards as far as possible, even if this makes it narrower.
             for (int row = i + width; row < width * height && _uncovered[row]; row += width, high++) wide = CountUncovered(row, wide);
             for (int row = 0; row < high; row++) Array.Clear(_uncovered, i + row * width, wide);
             _quads.AddFlat(new Rect((left + i % width) * cell, (low + i / width) * cell, wide * cell, high * cell), 0);

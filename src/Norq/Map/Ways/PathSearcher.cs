@@ -6,8 +6,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds paths over the grid with an A* search. Which of several equally long paths it finds depends on the order of the queue and on the
-/// comparison in <see cref="Reach"/>. Changing either could change the routes of units.
+/// Finds paths over the grid with an A* search.
+/// Changing the order of the queue or the comparison in <see cref="Reach"/> could change the routes of units.
 /// </summary>
 /// <param name="nodes">The grid with all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
@@ -130,15 +130,14 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _queue.Push(new PathNode { index = index, coords = start, h = distance });
     }
 
-    /// <summary>
-    /// Adds a path that reaches a cell from one of its neighbours. Unlike in a usual A* search, an existing path to the cell is only
-    /// replaced if the new path is more than one step shorter. Changing this rule could change the routes of units.
-    /// </summary>
+    /// <summary>Adds a path that reaches a cell from one of its neighbours.</summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {
         float g = from.g + (direction < 4 ? 1 : 1.4142135f);
         int index = _nodes.GetIndexFromCoords(next);
         ref PathNode before = ref _reached.GetOrAdd(index, out bool isNew);
+        // Unlike in a usual A* search, the new path must be more than one step shorter than the old one.
+        // Changing this could change the routes of units.
         if (!isNew && !(g < before.g)) return;
         before = from;
         _queue.Push(new PathNode { index = index, coords = next, g = g, h = distance });

@@ -5,8 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// The actions of a cutscene. They can be converted to Lua code, in which every unit group and every point has a name. Such a name is called
-// a "hash" here. Fields of the type SceneObject are only used by authoring tools.
+// The actions of a cutscene, which can be converted to Lua code. A "hash" is the name of a unit group or a point in that code. Fields of
+// the type SceneObject are only used by authoring tools.
 public sealed partial class CutsceneSO
 {
     public enum UnitType

@@ -3,8 +3,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Rotates an object so that its z axis points at a camera. The angles about locked axes stay the same. Texts face the opposite direction,
-/// so they must be on a child that is rotated by 180 degrees.
+/// Points an object's z axis at a camera, but keeps the angles about locked axes. Texts face the opposite direction, so they must be on a
+/// child that is rotated by 180 degrees.
 /// </summary>
 [Stored]
 public sealed partial class AxialBillboard : Behaviour

@@ -9,8 +9,7 @@ namespace Norq;
 public partial class MaterialEffectBase : Behaviour
 {
     /// <summary>
-    /// The properties of all effects; never cleared. Renderers get all of them, because setting a property block replaces the previous one:
-    /// with a block per effect, several effects on the same renderer would remove each other's properties.
+    /// The properties of all effects; never cleared. Separate blocks would replace each other when several effects use the same renderer.
     /// </summary>
     static readonly PropertyBlock s_materialPropertyBlock = new();
 
@@ -22,8 +21,7 @@ public partial class MaterialEffectBase : Behaviour
     [Stored] private protected bool _injected;
 
     /// <summary>
-    /// Finds the renderers again, for example after children were added. Renderers that are no longer found lose the material immediately.
-    /// New ones only get it the next time the material is added.
+    /// Finds the renderers again, for example after children were added. New renderers don't get the material until it is added again.
     /// </summary>
     public void UpdateRenderers()
     {

@@ -7,14 +7,12 @@ public abstract class CrossingBehaviour : ClipBehaviour
 {
     double _lastTime = -1;
 
-    /// <summary>
-    /// Returns whether the timeline has passed the start of the clip since the last call. Must be called in every frame. If the timeline
-    /// loops, a clip that starts at 0 is usually only detected in the first loop.
-    /// </summary>
+    /// <summary>Returns whether the timeline has passed the start of the clip since the last call. Must be called in every frame.</summary>
     public bool Crosses(in Playable track, double start)
     {
         double time = track.time;
         // If the timeline has just restarted, _lastTime is from the previous loop, and can't be compared with the start of the clip.
+        // Clips that start at 0 are usually only detected in the first loop.
         bool isAnew = track.graph.previousTime < 0 && start > 0;
         bool crosses = time >= start && (isAnew || _lastTime < start) || time < _lastTime && time == start;
         _lastTime = time;

@@ -16,8 +16,8 @@ public sealed partial class EventTrack : TimelineTrack
     public const string STRING_EVENT = "StringEvent";
 
     /// <summary>
-    /// Called for each event, with the bound transform, the event's label and its data. The last argument is the duration of the event's
-    /// clip in seconds. For events of an <see cref="EventListTrackClip"/>, it is the time since the clip's start instead.
+    /// Called for each event, with the bound transform, the event's label and its data. The last argument is the clip's duration in
+    /// seconds, or, for an <see cref="EventListTrackClip"/>, the time since its start.
     /// </summary>
     Action<Transform?, string?, string?, double>? _monitor;
 

@@ -29,8 +29,8 @@ public partial struct RectTransformData
     static readonly Vector2 s_own = new(float.NaN, 0);
 
     /// <summary>
-    /// All values are missing, which is marked by NaN. Missing values at a clip's start are taken from the animated rectangle. Missing
-    /// values at a clip's end are the same as at its start.
+    /// All values are missing, which is marked by NaN. Missing start values are taken from the animated rectangle, missing end values from
+    /// the start.
     /// </summary>
     public static readonly RectTransformData OWN = new()
     {

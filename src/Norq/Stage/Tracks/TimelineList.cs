@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Norq;
 
 /// <summary>
-/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next timeline starts when the
-/// current one's duration has passed in game time, whatever the playback speed.
+/// Timelines for the director on the same object, found by name or by number from 1. A queued timeline starts when the current one's
+/// duration has passed, whatever the playback speed.
 /// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour
@@ -39,8 +39,8 @@ public sealed partial class TimelineList : Engine.Behaviour
     public PlayableDirector? Director => _director != null ? _director : _director = GetComponent<PlayableDirector>();
 
     /// <summary>
-    /// Clears the queue and plays a timeline immediately, or, if the object is inactive, once it is active.
-    /// Returns the timeline's duration in seconds; -1 if there is no such timeline.
+    /// Clears the queue and plays a timeline as soon as the object is active. Returns the timeline's duration in seconds; -1 if there is no
+    /// such timeline.
     /// </summary>
     /// <param name="wrapMode">A <see cref="DirectorWrapMode"/>.</param>
     public float Use(int index, int wrapMode = 0, float speed = 1) => UseAlone(Find(index), wrapMode, speed);
@@ -115,10 +115,10 @@ public sealed partial class TimelineList : Engine.Behaviour
     }
 
     /// <summary>
-    /// Moves a timeline that is nearly over to its end, and applies its values there. Must be called before a timeline is stopped or
-    /// replaced. Otherwise, its last step would be missing, because directors only update later in the frame.
+    /// Moves a timeline that is nearly over to its end. Must be called before the timeline is stopped or replaced, because the director
+    /// would only apply the last step later in the frame.
     /// </summary>
-    /// <param name="rest">Maximum remaining seconds. If more are left, for example at a low playback speed, nothing happens.</param>
+    /// <param name="rest">Maximum remaining seconds. If more are left, nothing happens.</param>
     internal static void Finish(PlayableDirector director, double rest)
     {
         if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;

@@ -14,8 +14,8 @@ public sealed partial class FireEventData : ActionData
 public sealed class FireEventAction : Action<FireEventData>
 {
     /// <summary>
-    /// Called when an event with a label is fired. Directors subscribe to this delegate. If a script replaces it instead of adding a
-    /// handler, these directors don't receive such events until the script restores it.
+    /// Called when an event with a label is fired. Scripts should add handlers instead of replacing the delegate, because directors
+    /// subscribe to it.
     /// </summary>
     public static System.Action<SceneObject?>? OnFire;
 

@@ -24,8 +24,8 @@ public sealed partial class LuaActionData : ActionData
 }
 
 /// <summary>
-/// An action that a script implements as a table with the functions OnEnter, OnExecute and OnExit, which are all optional. The action
-/// continues as long as OnEnter and OnExecute return true. Tables are reused for later runs, so OnEnter must reset their state.
+/// An action that a script implements as a table. Its functions OnEnter, OnExecute and OnExit are optional. The action continues while
+/// OnEnter and OnExecute return true. Tables are reused, so OnEnter must reset their state.
 /// </summary>
 public sealed class LuaAction : Action<LuaActionData>, IDisposable
 {
@@ -34,8 +34,7 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
     /// <summary>
-    /// Reads the functions OnEnter, OnExecute and OnExit from the table, in this order. If one of these fields has a value that isn't a
-    /// function, logs an error, and ignores this field and the remaining ones.
+    /// Reads the table's optional functions OnEnter, OnExecute and OnExit. If a value isn't a function, logs an error and skips the rest.
     /// </summary>
     /// <param name="home">The stack to which the action returns after each run.</param>
     internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)
