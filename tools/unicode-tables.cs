@@ -19,8 +19,7 @@ string[] categories = Read("extracted/DerivedGeneralCategory.txt", "Cn"), widths
 string[] bidi = Read("extracted/DerivedBidiClass.txt", "L"), lines = Read("LineBreak.txt", "XX");
 string[] pictographs = Read("emoji/emoji-data.txt", "", "Extended_Pictographic");
 
-// Unicode.bin contains ranges of code points with equal properties, and then the pairs of brackets. Each range consists of its length,
-// which is a 7-bit encoded integer, and 2 bytes with the properties.
+// For each range of code points with equal properties, Unicode.bin contains its length and its properties. The pairs of brackets follow.
 using (var file = new BinaryWriter(File.Create("src/Engine/Text/Unicode.bin")))
 {
     for (int i = 0; i < COUNT;)
@@ -73,8 +72,8 @@ static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
-    // Maps long names of property values to their short names. The long names appear in comments of the data files, such as
-    // "# @missing: 0590..05FF; Right_To_Left", which contain the values of unassigned code points.
+    // Short names of property values. The long names appear in comments that contain the values of unassigned code points, such as
+    // "# @missing: 0590..05FF; Right_To_Left".
     Dictionary<string, string> aliases = new()
     {
         ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",

@@ -16,10 +16,7 @@ public class ProgramTests
 {
     static readonly string PROGRAM = Path.Combine(AppContext.BaseDirectory, "Norq.Client");
 
-    /// <summary>
-    /// A script plays in the player's place: it tries the settings, plays the story, restarts the game and quits.
-    /// It saves a screenshot of each chapter in build/tour, for developers to look at.
-    /// </summary>
+    /// <summary>A script plays the game. It saves a screenshot of each chapter in build/tour, for developers to look at.</summary>
     [Fact]
     public void The_demo_game_can_be_played_from_an_empty_folder_to_the_end()
     {
@@ -165,8 +162,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
-        // The program ignores the same signals as the process that runs the tests: for example SIGINT if a script runs the tests in the
-        // background, or SIGHUP if nohup does. The tool "env" makes the program react to both again.
+        // The program inherits ignored signals from the process that runs the tests, such as SIGHUP from nohup.
+        // The tool "env" makes the program react to them again.
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;

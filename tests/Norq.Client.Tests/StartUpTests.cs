@@ -56,8 +56,8 @@ public class StartUpTests
     }
 
     /// <summary>
-    /// The device already knows its game server, so the start-up could skip the update. But the new application's package doesn't contain
-    /// the game's assets, so they have to be downloaded.
+    /// The device already knows its game server, but it mustn't skip the update:
+    /// the new application's package doesn't contain the game's assets.
     /// </summary>
     [Fact]
     public void The_game_starts_after_a_new_application_is_installed_over_an_old_one()

@@ -7,8 +7,8 @@ using Norq.Archive;
 namespace Norq.Tests;
 
 /// <summary>
-/// Entry point for tests that need a separate process. The process either updates the game's content, so that the test can kill it during
-/// the update, or restarts the game many times and checks the memory usage.
+/// Entry point for tests that need a separate process:
+/// one that is killed during a content update, or one that restarts the game many times.
 /// </summary>
 static class Program
 {

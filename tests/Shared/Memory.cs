@@ -1,8 +1,8 @@
 using System;
 
 /// <summary>
-/// Measures the memory that repeated work leaves behind. The lowest value of several rounds counts, because some rounds
-/// include other work: the runtime recompiles hot code, and pools still grow.
+/// Measures the memory that repeated work leaves behind. The lowest value of several rounds counts, because in some rounds pools grow or
+/// the runtime recompiles code.
 /// </summary>
 public static class Memory
 {
@@ -20,8 +20,7 @@ public static class Memory
     }
 
     /// <summary>
-    /// Runs up to four rounds, and measures by how many bytes each round increases the memory of the whole process. Returns the smallest
-    /// increase. Stops early when an increase is within the limit.
+    /// Returns the smallest increase of the process's memory in up to four rounds, in bytes. Stops when an increase is within the limit.
     /// </summary>
     public static long Growth(Action round, long limit)
     {

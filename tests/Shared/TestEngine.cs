@@ -15,8 +15,7 @@ public static class TestEngine
     static readonly BlockingCollection<Action> s_bodies = [];
     static readonly Thread s_thread = StartThread();
     /// <summary>
-    /// The log line that makes the current test fail even if its body succeeds: an exception that the loop caught, or a conflict between
-    /// jobs. Null if there is none.
+    /// Log line of an exception or a job conflict, which makes the current test fail even if its body succeeds. Null if there is none.
     /// </summary>
     static string? s_fault;
 
@@ -24,8 +23,7 @@ public static class TestEngine
     public static event Action? starting;
 
     /// <summary>
-    /// Runs the body of a test on the engine's thread, and then resets the engine. Throws if the body throws, or if the engine has logged a
-    /// fault, see <see cref="s_fault"/>.
+    /// Runs a test's body on the engine's thread, and then resets the engine. Throws if the body throws or the engine has logged a fault.
     /// </summary>
     public static void Run(Action body)
     {

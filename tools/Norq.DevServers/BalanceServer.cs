@@ -11,8 +11,7 @@ public enum Misbehaviour { None, SendNoSeed, CloseAtOnce, CloseAfterSeed, NeverA
 public sealed class BalanceServer(int port = 0) : GameServer(port)
 {
     /// <summary>
-    /// The result that clients receive: 1 if they are up to date, 4 if they need a new application, 5 if they need new content; anything
-    /// else is an error.
+    /// The result for clients: 1 = up to date, 4 = needs a new application, 5 = needs new content. Other values are errors.
     /// </summary>
     public ushort Code { get; set; } = 1;
     /// <summary>

@@ -11,8 +11,7 @@ namespace Norq.Pack;
 /// <summary>
 /// Reads font files of installed Debian packages, reduced to the characters that the game needs:
 /// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
-/// Characters are ranges of hexadecimal code points, or "GB2312" and "EUC-JP" for all two-byte characters of these Chinese and
-/// Japanese encodings.
+/// Characters are ranges of hexadecimal code points. "GB2312" and "EUC-JP" stand for all two-byte characters of these encodings.
 /// </summary>
 static unsafe partial class InstalledFonts
 {

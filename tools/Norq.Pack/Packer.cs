@@ -10,8 +10,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Pack;
 
 /// <summary>
-/// Turns the sources in content/ into two folders. "package" is installed with the program, and is small. "remote" is for the file server:
-/// the program downloads most assets from there when it first starts.
+/// Turns the sources in content/ into two folders. "package" is installed with the program. "remote" is for the file server, from which the
+/// program downloads most assets.
 /// </summary>
 public static class Packer
 {

@@ -20,8 +20,8 @@ sealed class Release
     sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
 
     /// <summary>
-    /// Appends a line with a hash of the bytes. Readers ignore this line; in a script it is a comment. Without it, programs could miss a
-    /// change, because they compare files only by length and Adler-32 checksum. For example, "557" and "476" have the same checksum.
+    /// Appends a line with a hash. Readers ignore it; in a script, it is a comment.
+    /// Without it, programs could miss a change, because they only compare a file's length and Adler-32 checksum.
     /// </summary>
     public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 

@@ -53,7 +53,7 @@ sealed class SourceBuilder(SourceSet set)
 
     /// <summary>
     /// Registers sprite renderers and images that have their own material as users of their sprite's texture. The texture's settings depend
-    /// on its users: some materials need the colours of transparent pixels, for example, which would otherwise be replaced.
+    /// on its users.
     /// </summary>
     public void AddSpriteUsers()
     {
@@ -127,8 +127,7 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// Sets an object's position, rotation and scale immediately, while other components get their values later. By then, the transform may
-    /// have been replaced by a RectTransform, which copies the pose when it is added.
+    /// Sets an object's position, rotation and scale immediately, because a RectTransform that is added later copies them.
     /// </summary>
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {

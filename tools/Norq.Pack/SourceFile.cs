@@ -10,8 +10,7 @@ using Norq.Utils;
 namespace Norq.Pack;
 
 /// <summary>
-/// A JSON file, such as an asset. An asset with a "$type" is an object of that type, one with "roots" is a scene, and any other is a
-/// template. For example:
+/// A JSON file, such as an asset. An asset is an object with a "$type", a scene with "roots", or else a template:
 /// <code>
 /// { "$type": "Norq.UnitData", "maxSpeed": 3 }
 /// { "roots": [{ "name": "Eye", "Engine.Camera": {} }] }

@@ -96,10 +96,7 @@ sealed class SourceSet
         if (_textureUsers.TryGetValue(texture, out HashSet<object>? users)) users.Add(user);
     }
 
-    /// <summary>
-    /// Chooses a texture's settings depending on the objects that use it. A texture that only sprites and images use doesn't repeat,
-    /// because each edge would show a trace of the opposite edge.
-    /// </summary>
+    /// <summary>Chooses a texture's settings depending on the objects that use it.</summary>
     static void ChooseSettings(Texture2D texture, HashSet<object> users)
     {
         if (users.Count == 0) return;
@@ -111,6 +108,7 @@ sealed class SourceSet
             Material material => material.UseOf(texture),
             _ => TextureUse.Colors,
         }).Distinct()];
+        // If the texture of a sprite or image repeated, each edge could show a trace of the opposite edge.
         texture.wrap = users.All(static user => user is Sprite or SpriteRenderer or Image) ? GpuWrap.Clamp : GpuWrap.Repeat;
         texture.isCutOut = uses is [TextureUse.CutOut];
         if (uses is [TextureUse.Directions]) texture.format = GpuFormat.RGBA8;

@@ -7,9 +7,8 @@ using System.Text;
 namespace Norq.Pack;
 
 /// <summary>
-/// A table in a text file: one row per line, tabs between cells, the columns' names in the first line. In a cell, \n is a line feed, \t a
-/// tab and \\ a backslash. Some things that spreadsheets add are removed: quotes around cells that contain quotes or commas, empty rows,
-/// and empty cells after the last column. The last columns may hold notes if they have no names.
+/// A table in a text file. The first line has the columns' names, the others have the rows, and tabs separate the cells.
+/// In a cell, \n is a line feed, \t a tab and \\ a backslash. The last columns may hold notes if they have no names.
 /// </summary>
 sealed class SourceTable
 {
@@ -32,6 +31,7 @@ sealed class SourceTable
         {
             if (lines[n].Trim('\t').Length == 0) continue;
             string[] cells = Array.ConvertAll(lines[n].Split('\t'), static cell => Unescape(Unquote(cell)));
+            // Removes notes in columns without names, and empty cells that spreadsheets add.
             while (cells.Length > Columns.Length && (cells.Length <= width || cells[^1] == "")) cells = cells[..^1];
             if (cells.Length != Columns.Length) throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
             Rows.Add(new Row(n + 1, cells));
@@ -57,8 +57,7 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes the quotes that spreadsheets add to a cell: <c>"the ""old"" map"</c> becomes <c>the "old" map</c>. Cells that aren't quoted
-    /// in this way stay unchanged.
+    /// Removes the quotes that spreadsheets add: <c>"the ""old"" map"</c> becomes <c>the "old" map</c>. Other cells stay unchanged.
     /// </summary>
     static string Unquote(string cell)
     {

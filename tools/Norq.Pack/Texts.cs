@@ -26,10 +26,7 @@ static class Texts
         }
     }
 
-    /// <summary>
-    /// Returns a file with the table's keys ("nqi"), and one with the texts of each language, such as "en.nqt". The languages are in lower
-    /// case, because the game requests the files by these names.
-    /// </summary>
+    /// <summary>Returns a file with the table's keys ("nqi"), and one with the texts of each language, such as "en.nqt".</summary>
     public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
     {
         var source = new SourceTable(path);
@@ -38,6 +35,7 @@ static class Texts
         {
             ReportMissing(source, column);
             ReportPlaceholders(source, column);
+            // The language is in lower case, because the game requests the file by this name.
             yield return ($"{source.Columns[column].ToLowerInvariant()}.nqt", Pack(source, column));
         }
     }
@@ -53,8 +51,8 @@ static class Texts
     }
 
     /// <summary>
-    /// Reports texts that have a placeholder, such as %s, in this language but not in the first one, or the other way round. Such a text
-    /// could be missing on the screen in one of the two languages.
+    /// Reports texts that have a placeholder, such as %s, only in this language or only in the first one.
+    /// The game might not display such a text.
     /// </summary>
     static void ReportPlaceholders(SourceTable source, int column)
     {

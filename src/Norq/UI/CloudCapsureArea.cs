@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// When the game is streamed from the cloud, the streaming service covers a part of the screen. This element takes the size of that part,
-/// or a default size, so that layouts can keep the part free. Without streaming, its size is 0.
+/// Takes the size of the screen area that a cloud streaming service covers, so that layouts can keep it free. Without streaming, the size
+/// is 0.
 /// </summary>
 [Stored]
 public sealed partial class CloudCapsureArea : InterfaceBehaviour

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Lets an interface image play an animation that was made for a mesh. The animation sets material properties of the mesh renderer on the
-/// same object, and this component copies them to the image's colour and material.
+/// Lets an interface image play an animation that was made for a mesh. Copies the animated material properties from the mesh renderer on
+/// the same object.
 /// </summary>
 [Stored]
 public partial class ImageAnim : Component, IMaterialModifier

@@ -6,8 +6,8 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Shows the localized text of a key in the text component on the same object. Scripts fill placeholders in the key with
-/// <see cref="Bind(string)"/>, and placeholders in the text with <see cref="Format(string)"/>.
+/// Shows the localized text of a key in the text component on the same object. <see cref="Bind(string)"/> fills placeholders in the key,
+/// and <see cref="Format(string)"/> those in the text.
 /// </summary>
 [Stored]
 public sealed partial class LocalizationText : Behaviour

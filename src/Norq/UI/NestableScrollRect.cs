@@ -11,8 +11,7 @@ namespace Norq.UI;
 public sealed partial class NestableScrollRect : ScrollRect
 {
     /// <summary>
-    /// For each drag that this view doesn't handle, the parent to which it is passed. Stored when the drag begins, because a pool may move
-    /// the view to another parent before the drag ends.
+    /// For each drag that is passed on, the parent that receives it. Stored, because a pool may move this view elsewhere during the drag.
     /// </summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 

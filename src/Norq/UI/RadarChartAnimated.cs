@@ -7,10 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>
-/// A radar chart: draws values from 0 to 1 around a centre, and can animate their changes. All values share one clock, so if
-/// <see cref="SetValue"/> animates one of them, the others are animated again, too.
-/// </summary>
+/// <summary>A radar chart: draws values from 0 to 1 around a centre, and can animate their changes.</summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic
 {
@@ -46,6 +43,7 @@ public sealed partial class RadarChartAnimated : Graphic
     public List<RadarData> DataList => _dataList;
     public bool IsAnimating => _isAnimating;
 
+    /// <summary>Sets a value. Animating it also animates the others again, because all values share one clock.</summary>
     public void SetValue(int index, float value, bool animate = true)
     {
         if (index < 0 || index >= _dataList.Count) return;

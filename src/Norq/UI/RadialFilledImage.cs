@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Fills the graphic on the same object along an arc, by setting properties of its material. The material needs the arc in world
-/// coordinates, so the properties are updated when the image moves or its size changes.
+/// Fills the graphic on the same object along an arc. The material needs the arc in world coordinates, so the arc is updated when the image
+/// moves or is resized.
 /// </summary>
 [Stored]
 public sealed partial class RadialFilledImage : Behaviour

@@ -3,10 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>
-/// Arranges its children on a circle. With left or right alignment, the circle's centre is offset from the group's position, otherwise it
-/// is at that position. Angle 0 points down, and angles increase counter-clockwise.
-/// </summary>
+/// <summary>Arranges its children on a circle. Angle 0 points down, and angles increase counter-clockwise.</summary>
 [Stored]
 public sealed partial class RadialLayoutGroup : LayoutGroup
 {

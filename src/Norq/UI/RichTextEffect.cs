@@ -83,8 +83,8 @@ public sealed partial class RichTextEffect : Behaviour
     }
 
     /// <summary>
-    /// Appends the next characters of the text to the visible text. Tags are appended too, but not counted. May append more
-    /// characters than requested, in order not to split an emoji, and returns how many more.
+    /// Appends the next characters to the visible text, not counting tags. Doesn't split emojis, so it may append more than requested, and
+    /// returns how many more.
     /// </summary>
     int Type(string text, int baseLength, int letters)
     {

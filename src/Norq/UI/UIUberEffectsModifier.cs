@@ -5,16 +5,18 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. A
-/// hash of the settings is calculated in each frame. If the hash has changed, the settings are written to the material. If a shader keyword
-/// changes, the material is replaced.
+/// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. The
+/// late update detects changed settings by their hash.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMaterialModifier
 {
     const string ShaderName = "Norq/UI/UberEffects";
 
-    /// <summary>The values are blend factors for the colour behind the graphic.</summary>
+    /// <summary>
+    /// How the graphic is blended with the image behind it. The enum's values mustn't change, because the shader
+    /// uses them as blend factors.
+    /// </summary>
     public enum BlendMode
     {
         Additive = 1, AlphaBlend = 10,

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Creates units: call the setters first, then Build once for each unit. Components whose setter isn't called stay zero. Setters return the
-/// builder by reference, because copying it took up to a third of the time of creating a unit.
+/// Creates units: call the setters first, then Build once for each unit.
+/// Setters return the builder by reference, because copying it would take too much time.
 /// </summary>
 public struct UnitBuilder(World world, Archetype archetype, UnitData? data, float scale)
 {
@@ -89,9 +89,8 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     /// <summary>
-    /// Not inlined: if it were, the compiler would no longer inline half of the small methods that are called in here. Components are
-    /// written field by field: copying a finished struct would have to wait for all earlier writes to memory. Each of these two measures
-    /// saves at least a tenth of the time of creating a unit.
+    /// Not inlined: otherwise, the compiler would inline fewer of the methods that are called here.
+    /// Writes new values field by field, which is faster than building structs and copying them.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)

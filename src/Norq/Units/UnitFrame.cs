@@ -3,8 +3,8 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The order of the unit systems in a frame: first groups make decisions, then units do, and then steering moves the units.
-// Each system's jobs finish before the next system runs, so every system sees the results of earlier ones.
+// The order of the unit systems in a frame: groups make decisions first, then units do, and then steering moves the units.
+// Each system's jobs finish before the next system runs.
 
 /// <summary>Updates the leaders of groups: their enemies, marches, and which member takes which slot.</summary>
 [InGroup<SimulationGroup>, After<MapGroup>]
@@ -44,10 +44,7 @@ public sealed class UnitSystemGroup : SystemGroup
     ];
 }
 
-/// <summary>
-/// Makes units walk. Long frames are split into several steps, because a unit that moves farther than its own width in one step runs into
-/// others. Small crowds get shorter steps, which keep ranks in order but would take too much time in large crowds.
-/// </summary>
+/// <summary>Makes units walk. Long frames are split into steps, because units that move too far in one step run into others.</summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup
 {
@@ -72,6 +69,7 @@ public sealed class SteeringBehaviourSystemGroup : SystemGroup
 
     protected override void OnUpdate()
     {
+        // Shorter steps keep ranks in order, but would take too much time in large crowds.
         float longest = _agents.Count < LARGE_CROWD ? SHORT_STEP : LONGEST_STEP;
         _steps = Math.Clamp((int)MathF.Ceiling(World.DeltaTime / longest), 1, MOST_STEPS);
         for (_step = 0; _step < _steps; _step++) base.OnUpdate();

@@ -41,8 +41,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Dispose() { }
 
     /// <summary>
-    /// Adds bytes to a checksum, which consists of two sums modulo <see cref="MODULUS"/>. The lower 16 bits (a) are 1 plus the sum of all
-    /// bytes. The upper 16 bits (b) are the sum of the values that the lower 16 bits had after each byte.
+    /// Adds bytes to a checksum. Each byte is added to the lower 16 bits (a), and then a is added to the upper 16 bits (b).
+    /// Both are taken modulo <see cref="MODULUS"/>.
     /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {
@@ -61,10 +61,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     /// <summary>The largest number of vectors whose running sums fit into 16 bits: 255 * (0 + 1 + ... + 22) is less than 65536.</summary>
     const int MAX_ROWS = 23;
 
-    /// <summary>
-    /// Adds bytes like the simple loop in <see cref="Add"/>, but faster: in rows that are as long as a vector.
-    /// Each byte has to be added to b once for itself, and once for every byte after it.
-    /// </summary>
+    /// <summary>Adds bytes like the simple loop in <see cref="Add"/>, but faster: one vector at a time.</summary>
     static void AddRows(ref uint a, ref uint b, ReadOnlySpan<byte> bytes)
     {
         Vector<ushort> low = default, high = default, lowBefore = default, highBefore = default;
@@ -80,6 +77,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         uint weightedByRows = Sum(lowBefore) + Sum(highBefore);
         // The sum of all bytes, each multiplied by its position in its vector: 1 for the last byte, 2 for the byte before it, and so on.
         uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);
+        // Each byte is added to b once for itself, and once for every byte after it.
         b = (b + a * (uint)bytes.Length + weightedByRows * (uint)Vector<byte>.Count + weighted) % MODULUS;
         a = (a + Sum(low) + Sum(high)) % MODULUS;
     }

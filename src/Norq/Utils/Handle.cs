@@ -2,10 +2,7 @@ using System;
 
 namespace Norq.Utils;
 
-/// <summary>
-/// A reference to a slot of a pool. The slot's version increases when the slot is taken and when it is freed, so an old handle normally
-/// doesn't find a later value in its slot. Slots in use have odd versions. In scripts, a handle is a table of two numbers.
-/// </summary>
+/// <summary>A reference to a slot of a pool. When the slot is freed, its version changes, so that old handles no longer match it.</summary>
 public struct Handle(int index, int version) : IEquatable<Handle>, IComparable<Handle>
 {
     public static readonly Handle INVALID = default;

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Creates handles, and reuses the slots of freed handles, starting with the most recently freed slot. The owner stores the values, by
-/// <see cref="Handle{T}.Index"/>. For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
+/// Creates handles for values that the owner stores by <see cref="Handle{T}.Index"/>.
+/// For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
 /// </summary>
 public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 {

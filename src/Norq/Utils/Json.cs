@@ -7,9 +7,8 @@ using System.Text.Json;
 namespace Norq.Utils;
 
 /// <summary>
-/// Reads and writes JSON as loosely typed values.
-/// Objects are dictionaries, arrays are lists, and numbers have the type long if possible, otherwise double.
-/// <see cref="IDictionaryExtensions.GetIfAvailable"/> reads the values of an object.
+/// Reads and writes JSON as dictionaries, lists and simple values.
+/// Numbers are long if possible, otherwise double; <see cref="IDictionaryExtensions.GetIfAvailable"/> converts them.
 /// </summary>
 public static class Json
 {

@@ -7,8 +7,8 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A <see cref="HandlePool{T}"/> in native memory, which jobs can read. It may only be changed on the main thread, while no job reads it.
-/// Copies of this struct share the same slots, so only one of the copies may be disposed.
+/// A <see cref="HandlePool{T}"/> that jobs can read. Change it only on the main thread, while no job reads it.
+/// Copies of this struct share their memory, so dispose only one of them.
 /// </summary>
 public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IEnumerable<Handle<T>>, IDisposable
@@ -89,8 +89,8 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 }
 
 /// <summary>
-/// A copy of the versions of a pool's slots. A job's result for a slot is valid only if the slot was in use when the copy was made, and
-/// still has the same version in the pool.
+/// A copy of the versions of a pool's slots, for jobs.
+/// If a slot's version in the pool differs from the copy, a job's result for this slot is out of date.
 /// </summary>
 public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 {

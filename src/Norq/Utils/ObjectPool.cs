@@ -3,8 +3,7 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// A thread-safe pool of reusable objects. The pool doesn't clear objects: callers have to do this themselves. An object must be released
-/// only once, and must not be used afterwards.
+/// A thread-safe pool of reusable objects, which callers must clear themselves. A released object must not be used or released again.
 /// </summary>
 public sealed class ObjectPool
 {

@@ -6,10 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>
-/// Keeps released objects for reuse, grouped by the template from which they were created. An object that isn't from this pool is destroyed
-/// when it is released. The pool only has weak references to templates and lent objects, because both may be destroyed at any time.
-/// </summary>
+/// <summary>Lends copies of templates, and keeps released ones for reuse. Destroys released objects that it hasn't lent.</summary>
 public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 {
     public static SceneObjectPool? Instance { get; private set; }
@@ -17,6 +14,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>An unused object. Its weak reference is stored, too, so that lending the object again allocates nothing.</summary>
     readonly record struct Member(SceneObject Object, WeakReference<SceneObject> Reference);
 
+    // References to templates and lent objects are weak, because both may be destroyed at any time.
     sealed record Pool(WeakReference<SceneObject> Template, List<Member> Members);
 
     readonly record struct InUse(int Template, WeakReference<SceneObject> Reference);
@@ -40,8 +38,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Like <see cref="Alloc"/>, but the object is inactive. Some components read their position only when they become active, so the
-    /// caller should first move the object and then activate it.
+    /// Like <see cref="Alloc"/>, but the object is inactive.
+    /// Move it before you activate it: some components read their position only when they become active.
     /// </summary>
     public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => RequiredInstance.Take(template, parent);
 
@@ -177,8 +175,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Finds the counterpart of a copy's component in the template. For example, the counterpart of the copy's second light is the
-    /// template's second light. Returns null if there is none.
+    /// Finds the component's original in the template: for a copy's second light, the template's second light.
+    /// Returns null if there is none.
     /// </summary>
     static Component? FindCounterpart(SceneObject own, int index, SceneObject? template)
     {

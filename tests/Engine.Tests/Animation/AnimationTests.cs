@@ -58,7 +58,10 @@ public class AnimationTests
         protected override void OnLateUpdate() => target!.SetActive(true);
     }
 
-    /// <summary>An object that is activated late and grows from nothing mustn't be visible at its full size for one frame.</summary>
+    /// <summary>
+    /// The animation makes an object grow from nothing.
+    /// If the animation started one frame late, the object would first appear at its full size.
+    /// </summary>
     [Theory]
     [InlineData("clip", false)]
     [InlineData("machine", false)]

@@ -25,8 +25,7 @@ public sealed partial class StateLog : AnimatorStateBehaviour
 }
 
 /// <summary>
-/// Most tests use a door with three states: "shut", "opening" after the trigger "open", and "wide" when the clip of "opening" has ended.
-/// From any state, a weight above 5 leads back to "shut".
+/// Most tests use a door that is "shut", "opening" or "wide". The trigger "open" opens it, and a weight above 5 shuts it.
 /// </summary>
 public class AnimatorTests
 {
@@ -208,10 +207,7 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
-    /// <summary>
-    /// Two triggers are set in one frame. A layer that reacts to both must end in the state of the last one, even if another layer reacts
-    /// to only one of them.
-    /// </summary>
+    /// <summary>The first layer ignores one of the two triggers. This mustn't affect the second layer, which reacts to both.</summary>
     [Theory]
     [InlineData("shut", "shut", "wide")]
     [InlineData("shut", "wide", "shut")]

@@ -10,8 +10,8 @@ public class DamagedBundleTests
 {
     const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", TRANSFORM = "Engine.Transform";
 
-    // Each case has the expected error, followed by the bundle's objects. An object is written as "type json", and its id is its index.
-    // "$blob":[offset, length, value size] refers to an array in the bundle's binary data. All three numbers are in bytes.
+    // Each case has the expected error, then the bundle's objects as "type json". An object's id is its index.
+    // "$blob":[offset, length, value size] refers to an array in the binary data. All three numbers are in bytes.
     [Theory]
     [InlineData("no type \"Engine.Tests.Limp\"", "Engine.Tests.Limp {}")]
     [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // an abstract class

@@ -146,8 +146,8 @@ public class CommandBufferTests
     });
 
     /// <summary>
-    /// Jobs run in parallel, so the indices that their commands reserve can differ from run to run. If entities that are created without
-    /// commands reused these indices, identical battles could have different results.
+    /// The indices that parallel jobs reserve can differ from run to run.
+    /// If other entities reused them, identical battles could have different results.
     /// </summary>
     [Fact]
     public void Indices_reserved_by_commands_are_only_reused_by_commands() => InWorld((world, commands) =>

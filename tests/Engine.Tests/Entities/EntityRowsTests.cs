@@ -48,8 +48,8 @@ public class EntityRowsTests
         world.Remove<Height>(leaders[^1]);
         world.Destroy(leaders[^2]);
         Query followers = world.Query().All<Speed>().Build(), enabled = world.Query().All<Height>().Build();
-        // For each follower, the job enables or disables a component of the follower's leader. The "enabled" bits of many leaders share a
-        // word, so several threads may change the same word at the same time.
+        // The first run disables a component of the leaders, and the second run enables it again.
+        // Several threads may change "enabled" bits in the same word at the same time.
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
         Assert.True(enabled.IsEmpty);
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();

@@ -448,8 +448,7 @@ public class CanvasTests
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // If effectFactor is 0, the blocks of the pixel effect are single texels. The image then has to look as without the effect, even if
-        // it is drawn much smaller than its texture.
+        // If effectFactor is 0, the effect's blocks are single texels. Even a much smaller image must then look as without the effect.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();

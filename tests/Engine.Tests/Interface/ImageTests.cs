@@ -94,8 +94,7 @@ public class ImageTests
     });
 
     /// <summary>
-    /// A texture can have the wrap mode Repeat because a material needs it. Even then, texture filtering mustn't mix colours from the
-    /// texture's opposite edge into the edge of an image.
+    /// Even with the wrap mode Repeat, filtering mustn't mix colours from the texture's opposite edge into an image's edge.
     /// </summary>
     [Theory]
     [InlineData(160, 0)]
@@ -144,10 +143,7 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
-    /// <summary>
-    /// A sprite on a sheet has to look like one with its own texture, on canvases, in the world and with custom shaders:
-    /// its neighbours on the sheet mustn't bleed into it.
-    /// </summary>
+    /// <summary>The sprite's neighbours on the sheet mustn't bleed into it on canvases, in the world or with custom shaders.</summary>
     [Theory]
     [InlineData(ImageDrawMode.Simple)]
     [InlineData(ImageDrawMode.Sliced)]
@@ -215,8 +211,8 @@ public class ImageTests
     });
 
     /// <summary>
-    /// A narrow sprite may be stretched over the whole screen, such as a gradient in the background. The transparent texels around it
-    /// in its texture mustn't make the screen's edges darker.
+    /// A background can be a narrow sprite that is stretched over the whole screen.
+    /// The transparent texels around the sprite mustn't make the screen's edges darker.
     /// </summary>
     [Theory]
     [InlineData(1)]

@@ -78,8 +78,7 @@ public partial class CopyTests
     });
 
     /// <summary>
-    /// For example, a road's wagons aren't saved, because every road creates its own. If a script copies a wagon into a panel, the new
-    /// wagon is a normal part of the panel.
+    /// Each road creates its own wagons, so copies of a road omit them. But a copied wagon is a normal part of its new parent.
     /// </summary>
     [Fact]
     public void An_unsaved_object_is_left_out_of_copies_but_its_own_copies_are_not() => TestEngine.Run(() =>

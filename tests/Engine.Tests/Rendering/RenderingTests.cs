@@ -885,13 +885,10 @@ public class RenderingTests
         AssertNear(GREEN, At(0.5f, -0.05f));
     });
 
-    /// <summary>
-    /// Adds a small square. Its lower vertices follow the first bone, the upper ones the last bone.
-    /// If there is only one bone, the upper vertices refer to a missing second one.
-    /// </summary>
+    /// <summary>Adds a small square. Its lower vertices follow the first bone, and the upper ones the last bone.</summary>
     static SkinnedMeshRenderer AddSkin(Color color, params Transform[] bones)
     {
-        byte last = (byte)Math.Max(bones.Length - 1, 1);
+        byte last = (byte)Math.Max(bones.Length - 1, 1); // if there is only one bone, this refers to a missing second one
         var mesh = new Mesh();
         mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);

@@ -142,8 +142,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Tests a blend to a view that rotates meanwhile, for example one in front of a spinning runner. The camera must keep turning in the
-    /// same direction, even when the other direction becomes shorter.
+    /// The second view rotates during the blend.
+    /// The camera must keep turning in the same direction, even when the other direction becomes shorter.
     /// </summary>
     [Theory]
     [InlineData(false)]

@@ -332,8 +332,7 @@ public class RichTextTests
     });
 
     /// <summary>
-    /// In this test, the letters are very large. In the finest resolution, the atlas has space for the letters of several titles, but not
-    /// for those of a long text, which therefore uses a lower resolution.
+    /// The atlas has space for several titles with very large letters. Longer texts use a lower resolution, so that they fit, too.
     /// </summary>
     [Theory]
     [InlineData(1, 400)]

@@ -426,8 +426,7 @@ public class TweenTests
     });
 
     /// <summary>
-    /// For example, a tween waits for hours until a building is ready. Compared to this time, a frame is so short that rounding errors
-    /// could make the tween too fast or too slow.
+    /// Compared to a tween of several hours, a frame is so short that rounding errors could make the tween too fast or too slow.
     /// </summary>
     [Theory]
     [InlineData(60)]

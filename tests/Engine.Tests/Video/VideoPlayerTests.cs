@@ -16,8 +16,8 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>
-/// Plays small videos of 3 s with 10 frames per second. Their lower half is green, the upper half a grey that gets brighter by 8
-/// with each frame. Their tone has twice the frequency after the first second.
+/// Plays videos of 3 s with 10 frames per second. The lower half is green, and the upper half gets brighter by 8 in each frame.
+/// After the first second, the tone's frequency doubles.
 /// </summary>
 public class VideoPlayerTests
 {

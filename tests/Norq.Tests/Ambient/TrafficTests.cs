@@ -84,8 +84,7 @@ public class TrafficTests
     });
 
     /// <summary>
-    /// The cart reaches the end of its path after 5 seconds, because the scaled parent halves the path's length. Half a second later, the
-    /// cart must be near the start again.
+    /// The parent's scale halves the cart's path, so the cart needs only 5 s for it. After 5.5 s, it must be near the start again.
     /// </summary>
     [Fact]
     public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>

@@ -77,10 +77,7 @@ public class ScriptComponentTests
         Assert.Equal("[broken] [string \"test\"]:3: oh (10 times)", log[2]);
     });
 
-    /// <summary>
-    /// The message of a script error starts with the script's name and the line number, even if C# code throws the error, or if the error
-    /// occurs in an event listener.
-    /// </summary>
+    /// <summary>Error messages start with the script's name and line, even for errors in C# code and in event listeners.</summary>
     [Theory]
     [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
     [InlineData("object.colour = 1", "object (Engine.SceneObject): undefined field colour")]

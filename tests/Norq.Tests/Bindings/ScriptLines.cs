@@ -8,8 +8,8 @@ namespace Norq.Tests.Bindings;
 static class ScriptLines
 {
     /// <summary>
-    /// Two Lua functions for test scripts. E(f, ...) calls the function f, and returns the first line of its error message, or false if
-    /// there is no error. text(...) returns all its arguments as one string.
+    /// Lua functions for test scripts. E(f, ...) calls f and returns the first line of its error message, or false if there is no error.
+    /// text(...) joins all its arguments into one string.
     /// </summary>
     public const string HELPERS = """
         local function E(f, ...)
@@ -29,8 +29,8 @@ static class ScriptLines
     public static string? Values(string locals, string script) => Eval(ScriptApi.Bind, $"{locals}\n{ReturnTexts(script)}");
 
     /// <summary>
-    /// Returns Lua code that runs a script and converts its values to text. A script of one line is a list of expressions. A script of
-    /// several lines has to return its values.
+    /// Returns Lua code that runs a script and converts its values to text.
+    /// A script of one line is a list of expressions; a longer one has to return its values.
     /// </summary>
     public static string ReturnTexts(string script) =>
         script.Contains('\n') ? $"return text((function()\n{script}\nend)())" : $"return text({script})";

@@ -21,8 +21,7 @@ namespace Norq.Tests.Content;
 public class ArchivePreludeTests
 {
     /// <summary>
-    /// Writes a manifest and its files to the remote folder: one file of a few KB for each letter in <paramref name="names"/>.
-    /// The letter determines the file's length and content.
+    /// Writes a manifest and its files to the remote folder: a file of a few KB for each letter in <paramref name="names"/>.
     /// </summary>
     static ArchiveManifest Publish(ContentFolders folders, string names, int minorVersion = 1)
     {

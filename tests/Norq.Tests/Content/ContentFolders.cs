@@ -10,8 +10,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Tests.Content;
 
 /// <summary>
-/// Replaces the program's content folders by temporary ones until the end of a test. The folders are static, so the test must run inside
-/// <see cref="TestEngine.Run"/>, which runs only one test at a time.
+/// Replaces the program's static content folders by temporary ones until the end of a test.
+/// The test must run inside <see cref="TestEngine.Run"/>, which runs only one test at a time.
 /// </summary>
 sealed class ContentFolders : IDisposable
 {

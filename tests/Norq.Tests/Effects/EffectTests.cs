@@ -49,9 +49,8 @@ public class EffectTests
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
         /// <summary>
-        /// Runs frames, and describes each of them by letters: "W" means that the effect is delayed, "e" that it is active, and "p" that
-        /// its template has an instance. "-" stands for a frame without any of these. Also checks that instances are at the effect's
-        /// position.
+        /// Runs frames and describes each of them: "W" if the effect is delayed, "e" if it is active, "p" if its template has an instance,
+        /// and "-" if none of these is true.
         /// </summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {
@@ -124,8 +123,8 @@ public class EffectTests
     });
 
     /// <summary>
-    /// The first argument lists calls for the same id in one frame. An uppercase letter plays an effect with a lifetime, a lowercase letter
-    /// plays an effect without a lifetime, and a dash removes the current effect.
+    /// Each letter in <paramref name="calls"/> plays an effect with the same id: uppercase with a lifetime, lowercase without.
+    /// A dash removes the current effect.
     /// </summary>
     [Theory]
     [InlineData("-A", "A")]

@@ -4,10 +4,7 @@ using Engine.Entities;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>
-/// A shooter at the origin that faces +z, and a target 10 ahead of it.
-/// Shots are set up as their templates say, with real scene objects from the pool.
-/// </summary>
+/// <summary>A shooter at the origin that faces +z, and a target 10 ahead of it. Shots use real scene objects from the pool.</summary>
 sealed class ShotRange : IDisposable
 {
     public readonly World world;

@@ -66,8 +66,8 @@ public class TrackerTests
         }
         Assert.Equal(Vector3.right, missile.position);
 
-        // Missiles fly to their target in an arc. If a missile already faces its target almost exactly, this arc is part of a huge circle,
-        // and rounding errors could throw the missile off course.
+        // If a missile already faces its target almost exactly, its arc is part of a huge circle.
+        // Rounding errors mustn't throw the missile off course.
         foreach (float slant in (float[])[0.005f, 0.0001f])
         {
             var pose = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));

@@ -5,8 +5,8 @@ using Xunit;
 namespace Norq.Tests.Lua;
 
 /// <summary>
-/// Errors that pass between scripts and managed code, in both directions. If Lua unwound the stack across a managed frame (longjmp),
-/// the process could crash at a later garbage collection.
+/// Errors that pass between scripts and managed code.
+/// If Lua unwound the stack across a managed frame (longjmp), the process could crash at a later garbage collection.
 /// </summary>
 public unsafe class ErrorTests
 {

@@ -85,8 +85,7 @@ public class BorderTests
     });
 
     /// <summary>
-    /// Makes regions from a map with one letter per region: a is 1, b is 2.
-    /// Each border between two regions has a point in its middle, which divides it into two lines.
+    /// Makes regions from a map of letters: a becomes region 1, b region 2. Each border between two regions consists of two lines.
     /// </summary>
     static WonderChunk[] Regions(string rows)
     {

@@ -261,8 +261,8 @@ public sealed class AssetTests : IDisposable
     });
 
     /// <summary>
-    /// Some shaders ignore alpha, or use it for something other than transparency. The colours of pixels with an alpha of 0 are then
-    /// visible, so the packer mustn't change them.
+    /// If a shader doesn't use alpha for transparency, the colours of pixels with an alpha of 0 are visible.
+    /// The packer mustn't change them.
     /// </summary>
     [Theory]
     [InlineData("\"shaderName\": \"Engine/Unlit\"")]

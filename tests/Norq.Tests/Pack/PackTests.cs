@@ -206,8 +206,8 @@ public sealed class PackTests : IDisposable
     }
 
     /// <summary>
-    /// Devices detect changed files by their length and Adler-32 checksum. An edit of a few digits can leave both unchanged. So the packer
-    /// appends a SHA-256 hash to the file, which changes its checksum.
+    /// An edit of a few digits can leave a file's length and Adler-32 checksum unchanged.
+    /// The packer appends a hash to the file, so that devices notice the change.
     /// </summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]

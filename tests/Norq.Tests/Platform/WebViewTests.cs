@@ -23,8 +23,8 @@ public class WebViewTests
         Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // If the game hides a view twice, the phone must report this only once. A second report would arrive while the view already shows
-        // its next page, and the game would treat the view as free.
+        // If the game hides a view twice, the phone must report this only once.
+        // A second report would free the view while it already shows its next page.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

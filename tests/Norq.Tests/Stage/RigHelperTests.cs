@@ -37,8 +37,8 @@ public class RigHelperTests
     });
 
     /// <summary>
-    /// An offset that is applied after the Aim stage can also rotate the camera, so that the target stays at the same position on the
-    /// screen. An offset after the Body stage can't do this.
+    /// After the Aim stage, an offset can also rotate the camera to keep the target's position on the screen.
+    /// After the Body stage, it can't.
     /// </summary>
     [Theory]
     [InlineData(Rig.Stage.Body, true, false)]

@@ -267,8 +267,7 @@ public class WidgetTests
         (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // The higher a cell is in the view, the farther the curve shifts the cell to the right. At the top of the view, the shift would be
-        // the view's width, which is 50.
+        // The curve shifts cells to the right: by 0 at the bottom of the view, and by the view's width of 50 at the top.
         Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
         // Cells that are more than one view height away from the view aren't shifted.
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);

@@ -12,8 +12,7 @@ public class BattleTests
     const int GROUP_SIZE = 36;
 
     /// <summary>
-    /// Lets two pairs of neighbouring groups fight. Each hit slightly lowers the attacked group's health ratio. Returns the number of hits,
-    /// the number of units that still exist, and a hash of the result.
+    /// Lets two pairs of neighbouring groups fight. Returns the number of hits, the number of remaining units, and a hash of the result.
     /// </summary>
     static (int hits, int left, ulong hash) Fight(float step, bool isTeam, int units = GROUP_SIZE, float seconds = 30)
     {

@@ -105,9 +105,8 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Each entry below lists a figure, the bits of a renderer mask, and the number of units. Bits: 1 = normal material, 16 = turret,
-        // 64 = visible through objects in front (without effect if 1 is set), 128 = outline.
-        // The newest figure comes first. Units that are transparent or dissolving come last.
+        // Entries: figure, renderer mask, number of units. The newest figure comes first, transparent and dissolving units last.
+        // Bits of the mask: 1 = normal material, 16 = turret, 64 = visible through objects in front (unless 1 is set), 128 = outline.
         Assert.Equal(
         [
             ("gun", 64, 1), ("gun", 80, 1),

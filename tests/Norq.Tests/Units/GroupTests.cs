@@ -196,8 +196,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Ideally, each member is assigned to the slot on which it stands. A slot nearby is accepted, too, because the assignment rounds
-        // squared distances to multiples of 1/56 of the longest one.
+        // Members may walk a little, because the assignment rounds squared distances to multiples of 1/56 of the longest one.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {

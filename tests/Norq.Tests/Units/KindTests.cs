@@ -180,8 +180,7 @@ public class KindTests
     }
 
     /// <summary>
-    /// After a skill, a soldier follows its group if the group has marched meanwhile. If a script has moved the soldier instead, the
-    /// soldier stays at its new position and doesn't return to its slot.
+    /// After a skill, a soldier follows its group if the group has marched. Otherwise, it stays where a script has moved it.
     /// </summary>
     [Theory]
     [InlineData(true)]

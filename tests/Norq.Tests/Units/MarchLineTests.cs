@@ -94,14 +94,13 @@ public class MarchLineTests
         Assert.Equal(["+1 0 True", "+1 0 True"], calls);
         Assert.Equal([0f, 3f], Enumerable.Range(0, 2).Select(i => MathF.Round(markers.transform.GetChild(i).position.x)).Order());
 
-        // There is no fog of war, so the filter INSIDE removes all markers, and the filter OUTSIDE creates new ones. The last argument of
-        // the "init" callback is now false, because the members had markers before.
+        // There is no fog of war, so the filter INSIDE removes all markers, and the filter OUTSIDE creates new ones.
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.INSIDE;
         TestEngine.Frame();
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.OUTSIDE;
         markers.positionMode = UnitGroupCustomRenderer.PositionMode.CANVAS;
         TestEngine.Frame();
-        Assert.Equal(["-", "-", "+1 0 False", "+1 0 False"], calls[2..]);
+        Assert.Equal(["-", "-", "+1 0 False", "+1 0 False"], calls[2..]); // "False", because the members had markers before
         Assert.Equal(20, markers.transform.GetChild(0).position.z, 0.5f);
         calls.Clear();
         markers.indicator = null;

@@ -170,8 +170,7 @@ public class TeamTests
     });
 
     /// <summary>
-    /// In each of seven standing groups, one unit has to walk to a distant ally, and the other members mustn't block it. This unit has a
-    /// different slot in each group.
+    /// A unit has to leave its group for a distant ally, and the other members mustn't block it. Each group tests a different slot.
     /// </summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>

@@ -4,10 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>
-/// Makes the meshes of the demo game's toy island and of what surrounds it on the table, with flat facets like cut paper and tin. Most are
-/// one unit high.
-/// </summary>
+/// <summary>Makes the meshes of the demo game's toy island and of the objects around it on the table. Most are one unit high.</summary>
 static class TableMeshes
 {
     public static IEnumerable<(string name, Mesh mesh)> Make()
@@ -36,10 +33,9 @@ static class TableMeshes
     public static float Coast(float angle) =>
         1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
-    /// <summary>
-    /// Makes a mesh by rotating a line around the y axis. The line's points are (distance from the axis, height). The optional function
-    /// "radius" returns a factor for the distances at an angle.
-    /// </summary>
+    /// <summary>Makes a mesh by rotating a line around the y axis.</summary>
+    /// <param name="radius">Optional factor for the distances from the axis, depending on the angle.</param>
+    /// <param name="line">Points as (distance from the axis, height).</param>
     static Mesh Revolve(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
     {
         Facets facets = new();

@@ -16,8 +16,7 @@ static class Weapons
     ];
 
     /// <summary>
-    /// Makes the figures without effects. Called before the JSON assets are built, because some JSON assets refer to the figures. The
-    /// effects are JSON assets themselves, so <see cref="Arm"/> adds them to the figures afterwards.
+    /// Makes the figures without effects. Called before the JSON assets are built, because some of them refer to the figures.
     /// </summary>
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
@@ -29,7 +28,9 @@ static class Weapons
         }
     }
 
-    /// <summary>Adds effects and sounds to the figures. Called after the JSON assets were built.</summary>
+    /// <summary>
+    /// Adds effects and sounds to the figures. Called after the JSON assets were built, because the effects are among them.
+    /// </summary>
     public static void Arm(SourceSet sources)
     {
         var shield = (SceneObject)sources["weapons/ShieldHit"];

@@ -5,9 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Draws the interface's shapes. Most are white, so that widgets can tint them. All are in one texture, so that many of them can be drawn
-/// with one draw call. The texture has two pixels per unit, for high resolutions. It is one of the built-in resources, because the first
-/// screens need it.
+/// Draws the interface's shapes into one texture, so that many of them can be drawn with one draw call. The texture is a built-in resource,
+/// because the first screens need it.
 /// </summary>
 static class WidgetTextures
 {
@@ -24,11 +23,11 @@ static class WidgetTextures
         page.GetPixels<Color32>().Fill(new Color32(255, 255, 255, 0));
         yield return ("Shapes", page);
 
-        // Each shape is a function that returns a point's distance from the shape's edge. Points are in units, relative to the centre of
-        // the shape's cell in the texture. The sprite shows the part of the cell from -12 to 12.
+        // Each shape is a function that returns a point's distance from the shape's edge, negative inside. Sprites show the points from -12
+        // to 12 units.
         int cell = 0;
         Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) =>
-            Draw(page, name, cell++, border, distance, color ?? Color.white);
+            Draw(page, name, cell++, border, distance, color ?? Color.white); // widgets can tint white shapes
         yield return ("Panel", Add("Panel", 8, static (x, y) => Box(x, y, 12, 8)));
         yield return ("Round", Add("Round", 12, static (x, y) => Box(x, y, 12, 12)));
         yield return ("Check", Add("Check", 0, static (x, y) =>
@@ -52,7 +51,7 @@ static class WidgetTextures
         for (int y = 0; y < CELL; y++)
             for (int x = 0; x < CELL; x++)
             {
-                float away = distance((x + 0.5f - CELL / 2) / 2, (y + 0.5f - CELL / 2) / 2);
+                float away = distance((x + 0.5f - CELL / 2) / 2, (y + 0.5f - CELL / 2) / 2); // two pixels per unit, for high resolutions
                 pixels[y * page.width + cell * CELL + x] = new Color(color.r, color.g, color.b, Maths.Clamp01(0.5f - away * 2));
             }
         const float SIZE = CELL - MARGIN * 2;

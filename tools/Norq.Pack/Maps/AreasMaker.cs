@@ -5,10 +5,7 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq.Pack;
 
-/// <summary>
-/// Makes a map's data about countries, regions and objects. The map is divided into cells of one unit. The caller provides functions that
-/// return the properties of a cell, such as its country.
-/// </summary>
+/// <summary>Makes a map's data about countries, regions and objects. The map is divided into cells of one unit.</summary>
 public sealed class AreasMaker
 {
     public readonly List<MapObject> Things = [];

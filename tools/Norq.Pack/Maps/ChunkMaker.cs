@@ -15,8 +15,8 @@ namespace Norq.Pack;
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
 {
     /// <summary>
-    /// Places an object. If its height isn't between about -8 and 8 units, its record can't hold exact values: the rotation is rounded to
-    /// 90 degrees and the height to an eighth of a unit.
+    /// Places an object. Above 8 units and below about -8, its height and rotation are rounded,
+    /// because records only have steps of 1/8 unit and 90 degrees there.
     /// </summary>
     /// <param name="turn">Rotation about the y axis in degrees.</param>
     /// <param name="box">The template's bounds.</param>
@@ -37,9 +37,8 @@ public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, in
 }
 
 /// <summary>
-/// Divides the objects on a map into square chunks, each a sequence of records, and builds a tree of chunks for every level of detail. An
-/// object's record is stored only in the first chunk that has the object. Other chunks refer to that record, so that an object keeps its
-/// identity however many squares it reaches into.
+/// Divides the objects on a map into square chunks, and builds a tree of chunks for every level of detail. An object in several chunks has
+/// only one record, because the record's offset identifies the object.
 /// </summary>
 public static class ChunkMaker
 {
@@ -50,10 +49,10 @@ public static class ChunkMaker
         public Vector3 center => Bounds.center;
     }
 
-    /// <param name="node">Creates the value that a tree stores for a chunk. The arguments are the offset of the chunk's records in the
-    /// data, the number of its objects, and the sum of their <see cref="Placed.Draws"/>.</param>
-    /// <param name="inOneSquare">Whether to store each object only in the square that contains its position, not in all squares that it
-    /// reaches into. Necessary if the game would otherwise draw the object several times.</param>
+    /// <param name="node">Creates a tree's value for a chunk from the offset of its records, the number of its objects, and the sum of
+    /// their <see cref="Placed.Draws"/>.</param>
+    /// <param name="inOneSquare">Whether to store each object only in the square that contains its position. Necessary if the game would
+    /// otherwise draw it several times.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
         IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool inOneSquare = false) where T : unmanaged
     {

@@ -64,8 +64,7 @@ public static class QuadTreeMaker
     };
 
     /// <summary>
-    /// Returns a function that describes a square of ground by the heights of its four corners. The function returns null if other heights
-    /// in the square can't be interpolated from these.
+    /// Returns a function that finds the heights of a square's corners, but only if all heights between them can be interpolated.
     /// </summary>
     /// <param name="corners">Heights of the cells' corners as bytes, row by row.</param>
     /// <param name="width">Number of corners in a row, which is one more than the number of cells.</param>

@@ -7,16 +7,16 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes the outlines of regions, with smooth borders. Regions on both sides of a border have the same points there, so that the game can
-/// merge their outlines. Grid positions are in half units.
+/// Makes the outlines of regions, with smooth borders. Neighbouring regions have the same points along their border, so that the game can
+/// merge their outlines.
 /// </summary>
 public static class RegionMaker
 {
     /// <summary>Number of smoothing passes, and approximate number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
-    /// Number of grid positions on one side of a cell: both ends and the middle. Regions only count as neighbours if they share a border
-    /// with more grid positions than this.
+    /// Number of grid positions on one side of a cell: both ends and the middle.
+    /// Regions only count as neighbours if their common border is longer.
     /// </summary>
     const int CORNER = 3;
 
@@ -37,8 +37,7 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Changes cells so that at every point where four cells meet, at least two adjacent cells have the same id. Otherwise, an outline
-    /// could pass the point twice, but the game considers an outline complete when it reaches a point again.
+    /// Changes cells so that no outline passes a point twice, because the game considers an outline complete when it reaches a point again.
     /// </summary>
     static void JoinCells(int size, int[] ids)
     {
@@ -50,15 +49,14 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // Changes cell d, because its other corners haven't been checked yet. Changing another cell could make a corner invalid
-                // that has already been checked.
+                // If no adjacent cells are equal, an outline could pass this corner twice.
+                // Changes cell d, because its other corners are checked later.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }
 
     /// <summary>
-    /// Returns the largest piece of each region, and sets the ids of all cells to 0. The caller has to restore the ids in the returned
-    /// pieces. The other pieces then no longer belong to any region.
+    /// Returns the largest piece of each region, and sets the ids of all cells to 0. The caller has to restore the returned pieces' ids.
     /// </summary>
     static SortedDictionary<int, HashSet<Vector2Int>> TakePieces(int size, int[] ids)
     {
@@ -129,7 +127,7 @@ public static class RegionMaker
         ];
     }
 
-    /// <summary>Returns all grid positions on the outline of a piece, counter-clockwise.</summary>
+    /// <summary>Returns all grid positions on the outline of a piece, counter-clockwise and in half units.</summary>
     static List<Vector2Int> Border(HashSet<Vector2Int> cells)
     {
         var outline = new TerritoryOutline();

@@ -11,8 +11,8 @@ using Engine.Video;
 namespace Norq.Pack;
 
 /// <summary>
-/// The start screen's background as a video, in which the waves and boats sway. Rendering takes some seconds, so the file is cached in the
-/// user's data folder. The file's name contains the packer's module version, so that a changed packer renders the video again.
+/// The start screen's background as a video, in which the waves and boats sway. It is cached in the user's data folder, because rendering
+/// takes some seconds.
 /// </summary>
 static class DuskVideo
 {
@@ -29,6 +29,7 @@ static class DuskVideo
     {
         string data = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create);
         string folder = Path.Combine(data, "norq", "films");
+        // The name contains the packer's version, so that a changed packer renders the video again.
         string path = Path.Combine(folder, $"Dusk-{typeof(DuskVideo).Module.ModuleVersionId}.webm");
         if (!File.Exists(path))
         {

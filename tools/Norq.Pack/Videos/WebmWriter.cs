@@ -6,8 +6,7 @@ using System.IO;
 namespace Norq.Pack;
 
 /// <summary>
-/// Writes packets of video and sound into a WebM file. Such a file consists of elements with an id, a size and a content, which may consist
-/// of elements, too. Each cluster element holds up to one second of video and sound.
+/// Writes packets of video and sound into a WebM file. Such a file is a tree of elements, each with an id, a size and a content.
 /// </summary>
 sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 {

@@ -8,10 +8,7 @@ namespace Norq;
 /// <summary>A unit's clips and bones, for jobs.</summary>
 public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 {
-    /// <summary>
-    /// A clip as bits: bit 0 is set if it loops, bits 4 to 15 hold its first frame, and bits 16 to 27 the number of frames.
-    /// If the number of frames is 0, the unit has no such clip.
-    /// </summary>
+    /// <summary>A clip's frames and whether it loops, packed into bits. If <see cref="Len"/> is 0, the unit has no such clip.</summary>
     public struct ClipInfo : IEquatable<ClipInfo>
     {
         public const uint MASK_IS_LOOP = 1, MASK_FROM = 0xFFF0, MASK_LEN = 0x0FFF0000;

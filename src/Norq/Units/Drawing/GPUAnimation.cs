@@ -60,8 +60,8 @@ public struct GPUAnimationController : IComponent
 }
 
 /// <summary>
-/// The transition from the previous pose to the current one after a unit's clip has changed. Clips are identified by their first frame.
-/// Frames are indices in the figure's animation texture, which contains all clips.
+/// The transition from a unit's previous pose to its current one. Frames are rows of the figure's animation texture, and clips are
+/// identified by their first frame.
 /// </summary>
 public struct GPUAnimationTransition : IComponent
 {

@@ -28,8 +28,8 @@ public partial struct Unit
         protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdatePoints());
 
         /// <summary>
-        /// Chooses positions where shots will hit the unit, until <paramref name="poses"/> is full. If the unit has fewer points than
-        /// needed, they are used several times. If it has more, those nearest to the gun are used, in random order.
+        /// Fills <paramref name="poses"/> with positions where shots will hit the unit. Uses the points nearest to the gun; if there are
+        /// too few, repeats them.
         /// </summary>
         public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses)
         {

@@ -18,16 +18,19 @@ struct UnitRecord
     /// </summary>
     public Vector4 frames;
     /// <summary>
-    /// Each pose is a blend of two clips. x is the weight of the second clip in the previous pose, and y its weight in the current pose.
-    /// z is the weight of the current pose while the previous one fades out. w is the fraction of the unit that has dissolved.
+    /// Each pose is a blend of two clips.
+    /// x: weight of the second clip in the previous pose.
+    /// y: weight of the second clip in the current pose.
+    /// z: weight of the current pose while the previous one fades out.
+    /// w: fraction of the unit that has dissolved.
     /// </summary>
     public Vector4 weights;
     public Vector4 color, palette;
 }
 
 /// <summary>
-/// Writes the <see cref="UnitRecord"/>s of all visible units into an array in which the records of each draw are next to each other. The
-/// records are counted first, so that each one can be written directly to its final index and no sorting is needed.
+/// The <see cref="UnitRecord"/>s of all visible units, grouped by draw. They are counted first, so that each one can be written directly to
+/// its final index without sorting.
 /// </summary>
 sealed class UnitRecords : IDisposable
 {

@@ -13,10 +13,7 @@ struct PathToLeader : IComponent
 {
     /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
-    /// <summary>
-    /// If a member or the leader is in a blocked cell, its path begins or ends in a free cell nearby: at most this many cells away in x
-    /// and in y.
-    /// </summary>
+    /// <summary>How far the start or end of a path may be moved out of a blocked cell, in cells along x and y.</summary>
     const int SEARCH_RADIUS = 5;
     /// <summary>How many cells members look ahead on their path.</summary>
     const int LOOKAHEAD = 2;
@@ -137,8 +134,7 @@ struct PathToLeader : IComponent
         nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
     /// <summary>
-    /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an obstacle's edge only count if there
-    /// are no others, so that units close to a thin wall stay on their side of it.
+    /// Returns the nearest free cell, or the position's own cell if there is none. Prefers cells that aren't behind a thin wall.
     /// </summary>
     static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 position)
     {

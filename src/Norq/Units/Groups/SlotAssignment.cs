@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Assigns members to slots so that the sum of the squared distances is about as small as possible. Uses the Hungarian algorithm with
-/// integer weights, which are larger for shorter distances.
+/// Assigns members to slots so that the sum of the squared distances is nearly minimal. Uses the Hungarian algorithm with integer weights.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
@@ -19,7 +18,7 @@ struct SlotAssignment(int capacity)
     }
 
     readonly NativeArray<Entry> _entries = new(capacity, Allocator.Temporary, clear: false);
-    /// <summary>The weight of each pair of a member and a slot, with one row per member.</summary>
+    /// <summary>The weight of each pair of a member and a slot; larger for shorter distances. One row per member.</summary>
     readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
     /// <summary>
     /// Labels of the Hungarian algorithm. A member can only get a slot if the member's label and the slot's label add up to the weight of

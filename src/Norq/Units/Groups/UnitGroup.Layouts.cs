@@ -22,12 +22,11 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Spreads members at random over a disc, except members whose position was set explicitly. The only member of a group is always placed
-    /// at the leader's position. Returns the group's radius.
+    /// Spreads members at random over a disc, except members whose position was set explicitly. Returns the group's radius.
     /// </summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
-        if (placements.Length <= 1) return PlaceSingle(placements, units);
+        if (placements.Length <= 1) return PlaceSingle(placements, units); // even if its position was set explicitly
         float radius = CalculateRadius(placements, units);
         foreach (ref Placement slot in placements)
         {
@@ -38,10 +37,7 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>
-    /// Sorts members by batch and arranges them in rows that roughly form a square, the lowest batch in front.
-    /// Each batch starts a new row. Returns half the square's width.
-    /// </summary>
+    /// <summary>Sorts members by batch and arranges them in rows that roughly form a square. Returns half the square's width.</summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceSingle(placements, units);
@@ -101,8 +97,8 @@ public partial struct UnitGroup
     static float CalculateRadius(Buffer<Placement> placements, EntityRows units) => CalculateWidth(placements, units) / 2;
 
     /// <summary>
-    /// Calculates the radius that a group's current members need, including those that joined after the last layout. Caches the last
-    /// result, because units that are updated one after another usually belong to the same group.
+    /// Calculates the radius that a group needs, including members that joined after its last layout. Caches the last result, because units
+    /// that are updated one after another usually belong to the same group.
     /// </summary>
     internal struct RadiusCache(EntityRows entities)
     {

@@ -86,8 +86,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Index of the slot that a member currently uses. This can be another member's slot, because members exchange slots to shorten their
-    /// paths. The buffer has one element per member, in the same order as the buffer of <see cref="Placement"/>s.
+    /// Index of the slot that a member currently uses. Members exchange slots to shorten their paths. The buffer's order is that of the
+    /// <see cref="Placement"/>s.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

@@ -59,8 +59,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Whether the target is in the sector that reaches clockwise from one direction to the other, as seen from the position. Sectors can
-    /// be larger than half a circle. If both directions are the same, the sector is the whole circle.
+    /// Whether the target is in the sector around the position that extends clockwise from <paramref name="min"/> to
+    /// <paramref name="max"/>. If both directions are the same, the sector is the whole circle.
     /// </summary>
     public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
     {

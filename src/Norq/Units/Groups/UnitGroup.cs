@@ -33,8 +33,8 @@ public partial struct UnitGroup : IComponent
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Returns whether a unit is inside its group's obstacles, such as a wall around the group. If so, changes the given position and
-    /// radius to those of the whole walled area, because attack ranges can be too short to reach across the wall.
+    /// Returns whether a unit is inside its group's obstacles, such as a wall. If so, changes the given position and radius to those of the
+    /// walled area, because attacks may not reach across the wall.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {

@@ -81,8 +81,8 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>
-    /// Plays the effect once for each member, and replaces the member's earlier effect with the same id. The effects don't move with the
-    /// members. For effects that do, see <see cref="BuffEffectSystem.TryCreate"/>.
+    /// Plays the effect once for each member, and replaces the member's earlier effect with the same id. For effects that move with the
+    /// members, see <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {

@@ -7,9 +7,10 @@ namespace Norq;
 public sealed partial class UnitGroupSystem
 {
     /// <summary>
-    /// Finds groups with this mark whose area is within the radius of the ray through the screen point, and returns the one whose centre is
-    /// nearest to the ray. Returns the null entity if there is none. Also finds groups behind the camera.
+    /// Finds the group with this mark whose centre is nearest to the ray through the screen point, even behind the camera. Returns the null
+    /// entity if there is none.
     /// </summary>
+    /// <param name="radius">Maximum distance between the ray and the group's area.</param>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;

@@ -32,10 +32,7 @@ public abstract partial class BattleGroup<T>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
-        /// <summary>
-        /// Seconds for which the group has stood before its enemy without any member attacking it. Not reset by attacks once it has reached
-        /// <see cref="MAX_TIME_WITHOUT_ATTACK"/>, so that all members continue to advance.
-        /// </summary>
+        /// <summary>Seconds for which the group has stood before its enemy without any member attacking it.</summary>
         float _timeWithoutAttack;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
@@ -45,8 +42,8 @@ public abstract partial class BattleGroup<T>
         internal Entity target { get; private set; }
         internal bool isMarching => Is(UnitGroup.State.MARCH);
         /// <summary>
-        /// Whether all members advance on the enemy. A group stops as soon as its longest weapons could reach the enemy, which may be too
-        /// far for most members, especially after others have died. So if no member attacks from there for a while, all members advance.
+        /// Whether all members advance on the enemy, because none of them has attacked it for a while. The group may have stopped too far
+        /// away for most of their weapons.
         /// </summary>
         internal bool allMembersAdvance => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK
             && _context._data.moveable
@@ -90,9 +87,8 @@ public abstract partial class BattleGroup<T>
         }
 
         /// <summary>
-        /// Whether the group should start marching to the goal. False while it is on its way there, and
-        /// after a march that brought it no nearer. A path search has a limited range, so distant goals
-        /// take several marches, and some goals can't be reached until an obstacle is removed.
+        /// Whether the group should start marching to the goal. Distant goals take several marches, because path searches have a limited
+        /// range. After a march that brought it no nearer, the group waits until obstacles change.
         /// </summary>
         /// <param name="tolerance">Goals within this distance of the last march's destination count as the same.</param>
         internal bool ShouldMarchTo(Vector3 goal, float tolerance = 0)
@@ -140,6 +136,7 @@ public abstract partial class BattleGroup<T>
                 if (!Is(UnitGroup.State.ATTACK) || !_hasGivenOrder) groups.Attack(_context.handle, enemy.handle);
                 _hasGivenOrder = true;
                 _startDistance = float.PositiveInfinity;
+                // Once the maximum is reached, attacks no longer reset the time, so that all members continue to advance.
                 if (_timeWithoutAttack < MAX_TIME_WITHOUT_ATTACK)
                     _timeWithoutAttack = _context.IsAttackingMemberOf(enemy) ? 0 : _timeWithoutAttack + Time.deltaTime;
                 return;

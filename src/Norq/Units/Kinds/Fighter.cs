@@ -27,8 +27,8 @@ struct Fighter : IPointTreeItem
 }
 
 /// <summary>
-/// Decides whether a unit that is too far from its leader should walk back. It should only do so if no standing unit blocks its way.
-/// Without this condition, groups would push each other around forever, and fast units would circle their own group.
+/// Decides whether a stray unit should walk back to its leader. If a standing unit blocks its way, it stays: otherwise, groups would push
+/// each other around forever.
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float radius) : IPointTreeSearch<Fighter>
 {
@@ -40,8 +40,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>
-    /// Multiplied by a unit's speed, this is the minimum width of the zone that counts as the group's edge. Fast units need a wider zone,
-    /// because they swerve farther around standing units.
+    /// Minimum width of the zone that counts as the group's edge, divided by the unit's speed. Fast units need a wider zone, because they
+    /// swerve farther around standing units.
     /// </summary>
     const float SWERVE_TIME = 0.06f;
 

@@ -89,8 +89,7 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Uses the ordered skill, or walks towards the skill's target if the target is out of range. Returns false if there is no
-            /// valid order, for example because the target no longer exists.
+            /// Uses the ordered skill, or walks towards its target if that is out of range. Returns false if there is no valid order.
             /// </summary>
             readonly bool TryUseOrderedSkill(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator,
                 ref Entity target, Vector3 position, float radius, in SteeringAgent agent)

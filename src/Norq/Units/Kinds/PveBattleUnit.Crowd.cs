@@ -11,8 +11,7 @@ public partial struct PveBattleUnit
     partial class BehaviourSystem
     {
         /// <summary>
-        /// Collects all PVE units, so that each unit can find its enemies among them. Also kills units that their group has marked as dead,
-        /// so that other units normally don't choose them as targets.
+        /// Collects all PVE units for searches. First kills those that their group has marked as dead, so that searches ignore them.
         /// </summary>
         struct CollectCrowd : IChunkJob
         {

@@ -98,8 +98,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     }
 
     /// <summary>
-    /// When an idle or patrolling group is hit, makes it attack back, unless it is fighting already: a patrol that is fighting another
-    /// group must keep its order, so that it continues the patrol afterwards.
+    /// Makes an idle or patrolling group attack back when it is hit. A patrol that is already fighting keeps its order, so that it
+    /// continues the patrol afterwards.
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {

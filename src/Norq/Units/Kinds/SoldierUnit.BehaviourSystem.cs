@@ -173,8 +173,7 @@ public static partial class SoldierUnit
 
             /// <summary>
             /// Whether a soldier should keep walking to its slot after its group has stopped. Near the group, it gives up when it no longer
-            /// makes progress. Far from the group, it only gives up because of a wall, but not because of other soldiers in its
-            /// way: these are still walking to the group, too.
+            /// makes progress.
             /// </summary>
             readonly bool IsApproachingSlot(EntityRow soldier, in Group group)
             {
@@ -187,6 +186,7 @@ public static partial class SoldierUnit
                 bool hasDetour = PathToLeader.TryGetNextPointToSlot(soldier, leader, obstacles, slot, out Vector2 next);
                 float halfDistance = 0.5f * MathF.Min((slot - position).magnitude, (group.position - position).magnitude);
                 bool isOutside = halfDistance > group.radius && halfDistance > new UnitGroup.RadiusCache(entities).RadiusOf(unit.leader);
+                // Far from the group, only walls make a soldier give up: other soldiers in its way are still walking to the group, too.
                 if (isOutside && (hasDetour || !PathToLeader.IsBlocked(soldier, obstacles, slot))) return true;
                 return Vector2.Dot(SteeringBehaviour.Direction((hasDetour ? next : slot) - position), velocity)
                     > 0.1f * soldier.Get<SteeringAgent>().speed;

@@ -81,13 +81,13 @@ public static partial class TowerGunUnit
         struct Aim : IChunkJob
         {
             /// <summary>
-            /// For guns without a target, which look around: turn speed in degrees per second, then the smallest and the largest angle in
-            /// degrees between the building's front and the gun's direction.
+            /// How guns without a target look around: degrees per second, then the smallest and the largest angle from the building's
+            /// front.
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>
-            /// In seconds. HOLD_TIME: minimum time between losing a target and looking around. MIN_LOOK_TIME, MAX_LOOK_TIME: range of the
-            /// random time for which a gun that looks around keeps the same direction.
+            /// In seconds. HOLD_TIME: minimum time between losing a target and looking around. MIN_LOOK_TIME, MAX_LOOK_TIME: how long the
+            /// gun then looks in each direction.
             /// </summary>
             const float HOLD_TIME = 1, MIN_LOOK_TIME = 4, MAX_LOOK_TIME = 8;
 

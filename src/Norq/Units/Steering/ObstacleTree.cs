@@ -18,8 +18,8 @@ struct ObstacleEdge
 }
 
 /// <summary>
-/// A binary space partition of all obstacle edges: the line through a node's edge divides the remaining edges into those on its left and
-/// those on its right. Edges that cross the line are split.
+/// A binary space partition of all obstacle edges: the line through each node's edge separates the edges on its left from those on its
+/// right.
 /// </summary>
 struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
 {

@@ -36,10 +36,9 @@ sealed class SteeringObstacles
     }
 
     /// <summary>
-    /// Creates an obstacle from corners relative to a transform. If the transform mirrors the obstacle or turns it upside down, corrects
-    /// the order of the corners, because the obstacle would otherwise be inside out.
+    /// Creates an obstacle from corners relative to a transform. If they are mirrored when seen from above, reverses their order,
+    /// because the obstacle would otherwise be inside out.
     /// </summary>
-    /// <param name="corners">Relative to the transform.</param>
     public Handle Create(Transform transform, ReadOnlySpan<Vector3> corners)
     {
         Vector2[] positions = new Vector2[corners.Length], localPositions = new Vector2[corners.Length];

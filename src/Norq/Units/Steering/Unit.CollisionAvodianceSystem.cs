@@ -17,7 +17,7 @@ public partial struct Unit
         const float FLYING = 0.5f;
         /// <summary>
         /// Bit that is added to the layer of flying units, so that they and their group's units on the ground don't avoid each other. Has
-        /// no effect if the layer, which is the group's index, already contains this bit.
+        /// no effect if the layer already contains it.
         /// </summary>
         const int FLYING_LAYER = 32;
         /// <summary>
@@ -78,8 +78,8 @@ public partial struct Unit
         }
 
         /// <summary>
-        /// Sets the avoidance priorities of units that choose their own targets. Units that are cut off from their group, or on their way
-        /// to use an ordered skill, get a high priority: the right of way. Without it, they could get stuck in a standing group.
+        /// Sets the avoidance priorities of units that choose their own targets. Those that could get stuck in a standing group get the
+        /// right of way.
         /// </summary>
         struct RankFighters : IChunkJob
         {

@@ -183,8 +183,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader instead, so units don't
-            /// get too far ahead. If an obstacle separates the unit from its group, it takes its own path around the obstacle.
+            /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader, so that the group stays
+            /// together.
             /// </summary>
             readonly void March(ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {

@@ -10,8 +10,8 @@ struct VelocityLine
 }
 
 /// <summary>
-/// Finds the best velocity for an agent: as near as possible to the desired velocity, but not faster than the agent's maximum speed, and
-/// allowed by all <see cref="VelocityLine"/>s. Uses three nested linear programs.
+/// Finds the velocity nearest to the desired one that the maximum speed and all <see cref="VelocityLine"/>s allow.
+/// If there is none, finds a compromise.
 /// </summary>
 static class VelocitySolver
 {
@@ -30,11 +30,8 @@ static class VelocitySolver
         return result;
     }
 
-    /// <summary>
-    /// Returns the index of the first line that can't be respected together with all lines before it, or the line count if there is none.
-    /// The result respects all lines before this index.
-    /// </summary>
-    /// <param name="isDirection">Maximizes the speed in the desired direction, instead of finding the nearest velocity.</param>
+    /// <summary>Finds the best velocity that respects the first n lines, for the largest possible n. Returns n.</summary>
+    /// <param name="isDirection">Whether "best" means fastest in the desired direction, instead of nearest to the desired velocity.</param>
     static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 desired, bool isDirection, Vector2 start, out Vector2 result)
     {
         result = start;

@@ -3,10 +3,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>
-/// The shape of the map's island, which looks like a toy: flat pieces of sand, felt and rock lie on top of each other. They have vertical
-/// edges, and ramps connect them.
-/// </summary>
+/// <summary>The shape of the map's island: flat pieces on top of each other, with vertical edges and some ramps.</summary>
 static class Island
 {
     public const int SIZE = 256;
@@ -39,10 +36,7 @@ static class Island
         public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
     }
 
-    /// <summary>
-    /// Length of the level strip at the top of a ramp. The strip closes the gap between the ramp's straight end and the curved edge of
-    /// the island piece above it.
-    /// </summary>
+    /// <summary>Length of the level strip at the top of a ramp. It closes the gap to the island piece, whose edge is curved.</summary>
     public const float LANDING = 3;
 
     /// <summary>A ramp that leads down from the edge of an island piece, in the direction away from the piece's centre.</summary>
@@ -92,8 +86,7 @@ static class Island
     }
 
     /// <summary>
-    /// Returns the height of the ground tile with this centre. A tile that crosses the edge of an island piece has the height of the lower
-    /// ground beside the piece.
+    /// Returns the height of the ground tile with this centre. Tiles on an island piece's edge have the height of the lower ground.
     /// </summary>
     public static float TileHeight(float x, float z) => Top(x, z, TILE);
 

@@ -11,10 +11,7 @@ namespace Norq.Pack;
 /// </summary>
 static class IslandAreas
 {
-    /// <summary>
-    /// Types of map objects. Scene objects with these names become map objects. Other scene objects are only searched for children with
-    /// these names. scripts/Places.lua names the types in the same order.
-    /// </summary>
+    /// <summary>Types of map objects, by the names of their scene objects. scripts/Places.lua has the types in the same order.</summary>
     enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
 
     /// <summary>Centres and owners of the regions: country 1 is the player's, 2 the enemy's.</summary>
@@ -65,15 +62,13 @@ static class IslandAreas
 
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
-    /// <summary>
-    /// Adds the map objects for a transform and its children. Children are added first, because the area of a village depends on those of
-    /// its houses. Returns the id of the transform's map object; if the transform has none, the ids of the nearest map objects below it.
-    /// </summary>
+    /// <summary>Adds the map objects for a transform and its children. Returns the ids of the topmost ones.</summary>
     static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {
         bool isThing = Enum.TryParse(transform.sceneObject.name, out Kind kind);
         int id = isThing ? ++last : parent, first = things.Count;
         List<int> parts = [];
+        // Children are added first, because the area of a village depends on those of its houses.
         foreach (Transform child in transform) parts.AddRange(Add(things, child, id, ref last));
         if (!isThing) return [.. parts];
         Vector3 at = transform.position;

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. Each vertex has the colour of the ground at a
-/// nearby point. Its texture coordinates are the horizontal offset from the vertex to that point, in units.
+/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. They have the colours of the ground nearby.
 /// </summary>
 static class IslandCliffs
 {
@@ -19,13 +18,11 @@ static class IslandCliffs
     /// </summary>
     const float RIM = 2.2f;
     /// <summary>
-    /// Height of an island piece's rim above the piece's ground. Ramps start at the rim's height, because even a small step between ramp
-    /// and rim would be visible as a dark line.
+    /// Height of a rim above the ground of its island piece. Ramps start at the same height, because a step would look like a dark line.
     /// </summary>
     const float ABOVE = 0.02f;
     /// <summary>
-    /// Each cliff has the colour of the ground above it. The colour is taken from a point about this far inside the cliff's edge, because
-    /// another island piece with a different colour may begin farther inside.
+    /// Approximate distance from a cliff's edge to the ground whose colour the cliff has. Farther inside, the colour may be different.
     /// </summary>
     const float INSIDE = 1.2f;
 
@@ -102,6 +99,7 @@ static class IslandCliffs
     sealed class Facets
     {
         readonly List<Vector3> _vertices = [], _normals = [];
+        /// <summary>For each vertex, the horizontal offset to the point whose ground colour it has, in units.</summary>
         readonly List<Vector2> _paintOffsets = [];
         readonly Vector3 _origin;
 

@@ -15,8 +15,8 @@ static class IslandEdges
     /// </summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
-    /// Half the thickness of obstacles: PIECE along the edges of the island's pieces, RAMP along the sides of ramps. Obstacles should be
-    /// thick enough to keep units on level ground, but ramps are too narrow for thick obstacles.
+    /// Half the thickness of obstacles along the edges of island pieces and along ramps.
+    /// Thick obstacles keep units on level ground, but ramps are too narrow for them.
     /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
     /// <summary>Half the width of the obstacle for a house: a square that isn't rotated with the house.</summary>
@@ -76,8 +76,7 @@ static class IslandEdges
     }
 
     /// <summary>
-    /// Returns a polygon around a line. Its points run forward on the line's right side, and back on the left side. The ends are pointed,
-    /// because units that walk straight towards a blunt end get stuck there.
+    /// Returns a counter-clockwise polygon around a line. Its ends are pointed, because units would get stuck at blunt ends.
     /// </summary>
     static Vector2[] Thicken(List<Vector2> line, float half)
     {

@@ -5,8 +5,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Places paper trees and rocks on the map. The forest is in the south and west, as on the toy island: a small model that replaces the map
-/// when the camera is far away.
+/// Places paper trees and rocks on the map. When the camera is far away, a toy island with a similar forest replaces the map.
 /// </summary>
 static class IslandForest
 {

@@ -67,10 +67,7 @@ static class IslandMap
 
     static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;
 
-    /// <summary>
-    /// Makes a texture that says how much of each material covers the ground. Its red channel is for grass, which is made of felt, the
-    /// green channel for sand, and the blue channel for rock.
-    /// </summary>
+    /// <summary>Makes a texture that says how much of each material covers the ground: red = felt, green = sand, blue = rock.</summary>
     static Texture2D Control()
     {
         var texture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };

@@ -36,8 +36,7 @@ static class Cannon
         figure.Box("Barrel_Turret", new(0, 0, -0.38f), new(0.08f, 0.1f, 0.08f), s_bronze, turn: new(90, 0, 0));
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
-        // The wheel has eight sides, so it looks the same every 45 degrees. Larger rotations must not occur, because poses are blended as
-        // matrices: halfway to a rotation of 180 degrees, the wheel would shrink to nothing.
+        // The wheel looks the same every 45 degrees. It mustn't rotate farther, because blending very different rotations would shrink it.
         figure.AddClip(Animation.RUN, 1, static (bone, t) => bone == "Wheels" ? new Pose(360 * t % 45) : default);
         figure.AddClip(Animation.ATTACK, 1.2f, static (bone, t) =>
         {

@@ -51,8 +51,7 @@ sealed class Facets
     }
 
     /// <summary>
-    /// Adds a flat face, given by its vertices, clockwise when seen from outside. The first vertex stores the face's normal. It becomes the
-    /// last vertex of each triangle, because shaders read the normal from there.
+    /// Adds a flat face, given by its vertices, clockwise when seen from outside. The first vertex stores the face's normal.
     /// </summary>
     void Side(params ReadOnlySpan<int> corners)
     {
@@ -62,7 +61,7 @@ sealed class Facets
             Vector3 area = Vector3.Cross(_vertices[corners[i]] - _vertices[corners[0]], _vertices[corners[i + 1]] - _vertices[corners[0]]);
             if (area.sqrMagnitude < 1e-12f) continue; // no triangle, because the body ends in a point here
             direction += area;
-            _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
+            _indices.AddRange([corners[i], corners[i + 1], corners[0]]); // shaders read the normal from a triangle's last vertex
         }
         if (direction == Vector3.zero) return;
         _normals[corners[0]] = direction.normalized;

@@ -16,9 +16,8 @@ readonly record struct Pose(Vector3 Turn, Vector3 Move)
 delegate Pose Motion(string bone, float time);
 
 /// <summary>
-/// A figure made of simple shapes on bones, with its clips as functions of time. It is baked into <see cref="GPUAnimationData"/>: meshes
-/// whose vertices are in their bone's space, and a texture with the bones' matrices for each frame. The texture's first row is the rest
-/// pose, which belongs to no clip.
+/// A figure made of simple shapes on bones, with its clips as functions of time. <see cref="Bake"/> writes the clips into a texture, which
+/// has the bones' matrices of one frame in each row.
 /// </summary>
 sealed class Figure(string name)
 {
@@ -83,7 +82,7 @@ sealed class Figure(string name)
         var texture = new Texture2D(_bones.Count * 3, frames, GpuFormat.RGBA16F) { name = name };
         string[] paths = [.. _bones.Select(static (_, i) => i).Select(PathOf)];
         var data = new GPUAnimationData { name = name, animTexture = texture, bonePaths = paths };
-        Write(texture, 0, Rest, 0);
+        Write(texture, 0, Rest, 0); // the first row is the rest pose, which belongs to no clip
         int from = 1;
         foreach ((string clip, int length, Motion motion) in _clips)
         {

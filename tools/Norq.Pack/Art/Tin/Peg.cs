@@ -3,8 +3,7 @@ using Engine;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// A simple figure that replaces units which are too far away or too many to be drawn in detail. It is scaled by their radius, and consists
-/// of legs, a coat, a face and a hat with four sides each.
+/// A simple figure that replaces units which are too far away or too many to be drawn in detail. It is scaled by their radius.
 /// </summary>
 static class Peg
 {

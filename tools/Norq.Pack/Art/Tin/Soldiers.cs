@@ -5,8 +5,8 @@ using Animation = Norq.UnitData.Animation;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// Makes the tin soldiers. All have the same body on a round stand, in a coat of their team's colour; each kind has its own equipment and
-/// clips. Before scaling, they are about one unit high. They face along z.
+/// Makes the tin soldiers. All kinds have the same body, but their own equipment and attacks.
+/// They face along z, and are about one unit high before scaling.
 /// </summary>
 static class Soldiers
 {
