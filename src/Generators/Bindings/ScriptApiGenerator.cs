@@ -93,6 +93,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         outputs.Add(("CodeGenIndex.g.cs", IndexWriter.Write(rows, types, symbols), null));
         return outputs;
     }
+
     /// <summary>
     /// Reads the .api files. Returns the list of types from types.api, and the member declarations from the other files, with file names.
     /// </summary>

@@ -126,7 +126,6 @@ public partial class Framework
             Framework.Restart(false);
         }
 
-
         /// <summary>Logs an analytics event for a step of the start-up.</summary>
         static void Trace(string step) => Platform.LogAppEventAll("c_p_" + step);
     }
