@@ -1,11 +1,11 @@
--- A bearer that carries a light, and the bridge that rises out of the water for it. The events in map/Causeway control
--- most of the scene.
+-- A scene in which a lantern bearer walks over a bridge that rises out of the water. The asset map/Causeway contains
+-- the scene's objects and events.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
 local DEPTH = -1 -- ground below this height is under water that is too deep to walk through
-local LENGTH = 9 -- distance from the bridge's centre to the points where the bearer enters and leaves it
+local LENGTH = 9 -- distance from the bridge's centre to the start and the end of the path over the bridge
 
 -- Creates the handler of the action "lanterns" in map/Causeway, which lets lanterns appear one after the other. OnEnter
 -- is called whenever the action starts.
@@ -33,7 +33,7 @@ function Causeway.new(map)
     return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
--- Adds an interactive demo: the player clicks on the ground, and a figure with a light walks there.
+-- Adds an interactive demo: the player clicks on the ground, and a lantern bearer walks there.
 function Causeway.offer(map)
     local self = Causeway.new(map)
     map:tool("CAUSEWAY", {
@@ -46,8 +46,8 @@ function Causeway.offer(map)
     return self
 end
 
--- Creates the bridge to the harbour's lighthouse, and the bearer. Pass `middle` to create them at another shore: they
--- are then rotated by 180 degrees about that point.
+-- Creates the lantern bearer, and the bridge to the harbour's lighthouse. Pass `middle` to create both at another
+-- shore: they are then rotated by 180 degrees about that point.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
@@ -67,8 +67,7 @@ function Causeway:close()
     self.scene = nil
 end
 
--- Sends the figure that carries the light to a point. If the point is on the other side of the water, the path leads
--- over the bridge.
+-- Sends the lantern bearer to a point. If the point is on the other side of the water, the path leads over the bridge.
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)
@@ -79,8 +78,7 @@ function Causeway:send(point)
     if math.abs(from.x) > LENGTH then table.insert(self.path, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
 end
 
--- Returns the height at which the bearer stands at a position: on the ground or, where the bridge is higher, on the
--- bridge.
+-- Returns the height at which the lantern bearer stands at a position: on the ground or the bridge, whichever is higher.
 function Causeway:height(x, z)
     local ground, deck = Ground.height(x, z), self.bridge.position
     if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end

@@ -75,8 +75,8 @@ function Map:tool(name, tool)
     end)
 end
 
--- Closes the visible tray: the list of tools over the land, or the paints over the toy island. This also puts the
--- chosen tool away. Returns whether the tray was open.
+-- Closes the current panel: on the playable land the list of tools, on the toy island the choice of colours. Closing
+-- the list of tools also deselects the chosen tool. Returns whether the panel was open.
 function Map:fold()
     local tray = self.isOpen and self.tools or self.paints
     local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
@@ -92,7 +92,7 @@ function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
-        self:fold() -- closes the open tray, because the land and the toy island have different ones
+        self:fold() -- the playable land and the toy island have different panels
         self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)

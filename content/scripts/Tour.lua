@@ -57,7 +57,7 @@ local function try(game)
     wait(1)
 end
 
--- Sends the bearer of the light to the shore, and waits until the bridge has risen.
+-- Tests the demo in Causeway.lua: sends the lantern bearer to the shore, and waits until a bridge has risen there.
 local function cross(game)
     game.camera.desired.away = 12
     game.camera.pace = 9

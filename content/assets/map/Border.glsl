@@ -17,7 +17,7 @@ void main() {
     fade = vertexColor.a;
     vec4 world = objectToWorld() * vec4(vertexPosition, 1);
     gl_Position = _ViewProjection * world;
-    // Takes the depth of a point nearer to the camera, so that houses, trees and slopes don't hide the border.
+    // Adds a depth bias towards the camera, so that houses, trees and slopes close in front of the border don't hide it.
     vec3 way = _CameraPosition.xyz - world.xyz;
     vec4 nearer = _ViewProjection * vec4(world.xyz + way * min(7.0 / length(way), 0.5), 1);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;

@@ -6,7 +6,7 @@ local Vector3 = Engine.Vector3
 local LIGHT = { x = 69, z = 148 }
 local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 
--- A bearer brings the light to the lighthouse, over a bridge that rises out of the water for it.
+-- A lantern bearer brings the light to the lighthouse, over a bridge that rises out of the water for it.
 local function bring(story)
     local causeway = story.game.causeway
     story:tell("BEARER")
@@ -16,7 +16,7 @@ local function bring(story)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
     local function isThere() return not causeway.path[1] end
     story:wait(isThere)
-    causeway:send(Vector3(44, 0, LIGHT.z)) -- the bearer waits for the bridge
+    causeway:send(Vector3(44, 0, LIGHT.z)) -- the lantern bearer waits for the bridge
     story:wait(isThere)
 end
 

@@ -61,7 +61,7 @@ local function bring(story, light)
     light(causeway.bearer)
     story:look(200, LIGHT.z, 3.5)
     go(197.5)
-    go(222) -- over the bridge: the bearer waits on the shore until the bridge has risen
+    go(222) -- over the bridge: the lantern bearer waits on the shore until the bridge has risen
 end
 
 return function(story)
