@@ -10,7 +10,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Shows scheduled notifications when they are due, or at the program's next start.
-/// Several running copies of the program may share the file with the notifications.
+/// Other running copies of the program may change the file with the notifications. The list in memory can therefore be out of date.
 /// </summary>
 static class PhoneNotifications
 {

@@ -9,7 +9,7 @@ namespace Norq;
 public partial class Framework
 {
     /// <summary>
-    /// The start screen, with the progress, alerts, the agreement and help buttons.
+    /// The start screen, with a progress bar, help buttons, and panels for alerts and the user agreement.
     /// Its template must contain all elements that FindRequired looks up.
     /// </summary>
     public sealed partial class PreludeCanvas : Component

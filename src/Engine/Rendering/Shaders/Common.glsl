@@ -14,9 +14,9 @@ layout(std140) uniform View {
     vec4 _GroundColor;          // ambient light from below
     vec4 _FogColor;
     vec4 _FogRange;             // x: distance where fog starts; y: 1 / distance from there to its maximum
-    vec4 _ShadowFade;           // x: distance where shadows end; y: 1 / distance over which they fade out before it;
-                                // z: 1 / size of the shadow map;
-                                // w: offset along the normal, so that surfaces don't shadow themselves. Without shadows, w is 0.
+    // Shadow settings. x: distance where shadows end; y: 1 / length of the fade-out before that distance; z: 1 / size of the shadow map;
+    // w: offset along the normal that keeps surfaces from shadowing themselves, or 0 if there are no shadows.
+    vec4 _ShadowFade;
     vec4 _Cookie;               // xy: repetitions per world unit in x and z; zw: offset
 };
 
