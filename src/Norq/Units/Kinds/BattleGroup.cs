@@ -24,7 +24,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public struct BattleUnitGroupData
     {
         public ArcadeTeam team;
-        /// <summary>Distance within which the group searches for enemies, and how far it chases them.</summary>
+        /// <summary>searchDistance: how far away the group notices enemies. chaseDistance: how far the group chases enemies.</summary>
         public float searchDistance, chaseDistance;
         public float attackRadius, radius;
         public bool moveable;

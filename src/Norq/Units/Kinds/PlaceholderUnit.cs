@@ -32,7 +32,9 @@ public static partial class PlaceholderUnit
         public required TerrainPlaceholder value;
         /// <summary>The state that the object shows.</summary>
         public Unit.State state;
-        /// <summary>Whether the unit's position and rotation are copied to the object.</summary>
+        /// <summary>
+        /// translation: whether the object gets the unit's position. rotation: whether the object gets the unit's rotation.
+        /// </summary>
         public bool translation, rotation;
     }
 

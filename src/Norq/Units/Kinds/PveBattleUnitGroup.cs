@@ -10,7 +10,9 @@ namespace Norq;
 public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
     int _batch;
-    /// <summary>Whether the group ever had living members that can march, and whether it has lost them all. Updated each frame.</summary>
+    /// <summary>
+    /// _hadMembers: whether the group ever had living members that can march. _isDefeated: whether it has lost all of these members.
+    /// </summary>
     bool _hadMembers, _isDefeated;
 
     private protected override bool isAttackable => !_isDefeated;

@@ -7,8 +7,8 @@ namespace Norq;
 public static partial class SoldierUnit
 {
     /// <summary>
-    /// How far from their leader soldiers may attack (first value) and advance on the enemy (second value), as multiples of the group's
-    /// radius.
+    /// Distances from the leader, as multiples of the group's radius. MAX_SAFE_ATTACK_RATIO_TO_LEADER: soldiers farther away return to the
+    /// leader instead of attacking. MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER: soldiers farther away don't advance on the enemy.
     /// </summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
     /// <summary>

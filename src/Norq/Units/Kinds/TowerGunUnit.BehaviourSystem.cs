@@ -81,8 +81,8 @@ public static partial class TowerGunUnit
         struct Aim : IChunkJob
         {
             /// <summary>
-            /// How guns without a target look around: degrees per second, then the smallest and the largest angle from the building's
-            /// front.
+            /// How guns without a target look around. IDLE_TURN_SPEED: degrees per second. MIN_LOOK_ANGLE, MAX_LOOK_ANGLE: range of the
+            /// random directions in which they look, in degrees from the building's front.
             /// </summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK_ANGLE = 30, MAX_LOOK_ANGLE = 70;
             /// <summary>

@@ -21,7 +21,10 @@ public static partial class TowerGunUnit
         public Vector3 wander;
         public float attackWaitTime, attackFinishWaitTime, attackAnimationTime;
         public float attackTurnSpeed;
-        /// <summary>Smallest and largest angle of the gun relative to its building, and of its barrel's tilt, in radians.</summary>
+        /// <summary>
+        /// attackRangeRadian: sector in which the gun finds targets, relative to its building's front. verticalRadRange: limits of the
+        /// barrel's tilt. Both consist of the smallest and the largest angle, in radians.
+        /// </summary>
         public Vector2 attackRangeRadian, verticalRadRange;
         public float curVerticalRad, tempRad;
 

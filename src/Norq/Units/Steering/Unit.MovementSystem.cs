@@ -144,8 +144,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Turns the turret to a target that is near or about to be attacked, because attacks only
-            /// begin when the turret faces the target. Otherwise turns it straight ahead.
+            /// Turns the turret towards the target while the target is near, or while the unit is about to attack. Otherwise, turns the
+            /// turret straight ahead. Attacks only begin when the turret faces the target.
             /// </summary>
             readonly Quaternion Aim(
                 Quaternion turret, in LocalTransform pose, State state, bool hasTarget, Vector3 target, float turnspeed)
