@@ -85,7 +85,9 @@ public static class ArchiveUtils
         }
     }
 
-    /// <summary>Converts a value to the bytes of a file. Throws on failure.</summary>
+    /// <summary>
+    /// Serializes a value and appends a checksum. If a key is given, also compresses and encrypts the result. Throws on failure.
+    /// </summary>
     public static byte[] Serialize<T>(T value, byte[]? key) where T : ISerializable
     {
         var stream = new MemoryStream();

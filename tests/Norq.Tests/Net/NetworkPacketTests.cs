@@ -178,7 +178,7 @@ public class NetworkPacketTests
         var plain = new byte[5000];
         byte[] bytes = [.. plain];
         new NetworkEncoder(7).Encode(bytes);
-        // The encoded data has about as many 1 bits as 0 bits, and its second 512 bytes differ from the first.
+        // The encoded zeros look random: about half of all bits are 1, and the second 512 bytes don't repeat the first 512.
         int ones = 0;
         foreach (byte b in bytes)
             ones += byte.PopCount(b);

@@ -36,7 +36,9 @@ static class Island
         public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
     }
 
-    /// <summary>Length of the level strip at the top of a ramp. It closes the gap to the island piece, whose edge is curved.</summary>
+    /// <summary>
+    /// Length of the flat part at the top of each ramp. This part covers the gap between the slope and the island piece's curved edge.
+    /// </summary>
     public const float LANDING = 3;
 
     /// <summary>A ramp that leads down from the edge of an island piece, in the direction away from the piece's centre.</summary>
