@@ -118,7 +118,8 @@ public static class AudioCodec
     /// <summary>Whether the file contains its last Ogg page completely.</summary>
     static bool HasEnd(ReadOnlySpan<byte> file)
     {
-        // A page: "OggS", version, flags (4 marks the last page), 20 more bytes, number of segments, length of each segment, data.
+        // In an Ogg page, byte 5 contains flags (4 marks the last page), and byte 26 contains the number of segments. The lengths of the
+        // segments start at byte 27, with one byte for each segment. The segments' data comes last.
         const int LENGTHS = 27;
         ReadOnlySpan<byte> page = file[file.LastIndexOf("OggS"u8)..];
         if (page.Length < LENGTHS || (page[5] & 4) == 0 || page.Length < LENGTHS + page[26]) return false;

@@ -167,8 +167,8 @@ sealed class TimelineGraph
     public void StartNextRound()
     {
         Pause(after: 0);
-        // Forgets which clips were paused at the end of the timeline. Otherwise, they would start and end once more when the timeline
-        // begins again.
+        // Clips that were paused at the timeline's end are complete. If they still counted as paused, the next round would begin by
+        // resuming and ending them, before their actual start time.
         foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false;
         time = -1;
     }
