@@ -67,7 +67,7 @@ public class CanvasUpdates
         Canvas.PrepareAll();
     }
 
-    /// <summary>Has no target for its time, because all images have moved.</summary>
+    /// <summary>The target time doesn't apply here, because the vertices of all images must be updated.</summary>
     [Benchmark]
     public void AllMoved()
     {

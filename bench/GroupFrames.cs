@@ -83,8 +83,8 @@ public class GroupFrames
 }
 
 /// <summary>
-/// Assigning 100 units to the slots of their rotated formation, compared with calculating the weights for this. Target: at most 30 times as
-/// long.
+/// Assigning 100 units to the slots of their rotated formation. Target: at most 30 times as long as calculating a weight for each pair of
+/// unit and slot.
 /// </summary>
 public class SlotMatches
 {

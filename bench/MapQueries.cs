@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Bench;
 
-/// <summary>Searching for 200 long paths on a large map, compared with a simple search. Target: at most 1.1 times as long.</summary>
+/// <summary>Finding 200 long paths on a large map. Target: at most 1.1 times as long as the simple <see cref="FlatSearch"/>.</summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
 public class LongPaths
 {

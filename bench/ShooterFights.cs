@@ -4,10 +4,7 @@ using Norq.Tests.Effects;
 
 namespace Norq.Bench;
 
-/// <summary>
-/// A frame of 100 soldiers that fight: with visible bullets, muzzle flashes and hits, compared with attacks without effects.
-/// Target: nothing allocated.
-/// </summary>
+/// <summary>A frame in which 100 soldiers fight, with and without effects such as muzzle flashes. Target: no memory allocations.</summary>
 [InvocationCount(40), IterationCount(40), WarmupCount(20)]
 public class ShooterFights
 {

@@ -8,8 +8,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Preparing 10,000 units for drawing, compared with copying as many <see cref="UnitRecord"/>s twice. Target: at most 5 times as long,
-/// nothing allocated.
+/// Preparing 10,000 units for drawing. Target: at most 5 times as long as copying 20,000 <see cref="UnitRecord"/>s, and no memory
+/// allocations.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class UnitRecordWrites

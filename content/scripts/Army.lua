@@ -175,7 +175,7 @@ function Army:call()
     self:glow(true)
 end
 
--- Fades all companies out while a tool needs the ground on which they stand, and in again afterwards.
+-- Fades all companies out or in. They are hidden while an interactive demo needs the ground on which they stand.
 function Army:hide(isHidden)
     if isHidden == self.isHidden then return end
     self.isHidden = isHidden

@@ -10,7 +10,7 @@ local ABOVE = Engine.Vector3(0, 9, 0) -- offset of the regions' names from the g
 local TOWN, REACH = { x = 34, z = 56 }, 5 -- the town's centre and radius in plots
 local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds until the town takes the next one
 
--- Whether a plot is far enough from the hill, whose foot would hide the town's outline.
+-- Whether a plot is low enough to belong to the town. Higher ground would hide the town's outline.
 local function isMeadow(x, z)
     for i = 0, 3 do
         local right, ahead = x - 0.2 + i % 2 * 1.4, z - 0.2 + i // 2 * 1.4

@@ -17,8 +17,7 @@ local HALF_VIEW = math.tan(rad(33 / 2)) -- half the height of the view at distan
 local Camera = {}
 Camera.__index = Camera
 
--- `view` has a transparent surface behind all panels, which receives the drags that start beside them. `map` replaces
--- the toy island with the playable land when the camera comes close.
+-- `view` has a transparent surface behind all panels, which receives drags that start outside the panels.
 function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local eyes, compass = Find("Eyes"), Find("Menu/Compass")
@@ -59,8 +58,7 @@ function Camera:approach(turn)
     self.pace = 1.6
 end
 
--- Handles drags. If another script controls the view with its own virtual camera, that script is in `guide`, and
--- receives the drags. Harbour.lua does this.
+-- Handles drags, or passes them to `self.guide`: another script that currently controls the view, such as Harbour.lua.
 function Camera:OnDrag(touch)
     self.isDragged = true
     if self.map:drag(touch) then return end

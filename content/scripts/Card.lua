@@ -11,8 +11,8 @@ local DOUBLE = 0.4 -- seconds for which the button ignores clicks after its text
 local Card = {}
 Card.__index = Card
 
--- `onGo` is called for clicks on the button, except right after its text has changed: such a click may belong to a
--- double click.
+-- `onGo` is called for clicks on the button. Right after its text has changed, clicks are ignored: the player may have
+-- double-clicked the old text.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end

@@ -1,5 +1,5 @@
--- A scene in which a lantern bearer walks over a bridge that rises out of the water. The asset map/Causeway contains
--- the scene's objects and events.
+-- A scene in which a figure with a lantern walks over a bridge that rises out of the water. The asset map/Causeway
+-- contains the scene's objects and events.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 

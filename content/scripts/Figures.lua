@@ -1,5 +1,4 @@
--- The paper box of tin figures beside the toy island. A click on a figure opens the page about it in the almanac, a
--- book.
+-- The paper box of tin figures beside the toy island. A click on a figure opens its page in the almanac (Book.lua).
 local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 

@@ -36,7 +36,7 @@ function Flags:plant(x, z)
     return flag
 end
 
--- Plants a flag for the player, which is larger than the others and has the player's colour.
+-- Plants a flag that is larger than the others and has the player's colour.
 function Flags:raise(point)
     local transform = self:plant(point.x, point.z).transform
     transform.position, transform.localScale = point, Vector3(1, 0, 1)

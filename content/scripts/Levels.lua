@@ -1,4 +1,4 @@
--- The scale at the edge of the screen, with a dot for each level of detail of the map. A click on a dot moves the camera
+-- The level-of-detail control at the edge of the screen, with a dot for each level. A click on a dot moves the camera
 -- to the distance for its level.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 

@@ -1,5 +1,5 @@
--- The pins that mark the story's next goal: one on the land, and one on the toy island. While the goal is out of view,
--- the land's pin waits at the screen's edge.
+-- The pins that mark the story's next goal: one on the playable land, and one on the toy island, which replaces the
+-- land when the camera is far away. While the goal is out of view, the land's pin waits at the screen's edge.
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 

@@ -74,8 +74,8 @@ function Quay:walk(person)
     end
 end
 
--- Returns the position of the nearest marching group in sight, and that of a fighting one. Each is nil if there is no
--- such group.
+-- Returns two positions: that of the nearest marching group in sight, and that of any fighting group. Each is nil if
+-- there is no such group.
 function Quay:findSoldiers()
     local here, nearest = self.ground.position, SIGHT
     local game, story = self.game, self.game.story

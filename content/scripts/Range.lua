@@ -60,7 +60,7 @@ function Range:build()
     for i, name in ipairs(GUNS) do
         local z = Z + ((#GUNS + 1) / 2 - i) * LANE
         local gun = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, z, AWAY + 4)
-        Fighter.Stun(gun.unit, true)
+        Fighter.Stun(gun.unit, true) -- otherwise the gun would fire immediately
         self.guns[i] = gun
     end
     for i = 1, ROW do self:stand(i) end
@@ -78,8 +78,7 @@ function Range:clear()
     self.all.isOn = false
 end
 
--- Fires a gun. New guns are stunned, because they would otherwise fire immediately. Ending the stun fires the first
--- shot. Later shots are fired by playing the attack animation.
+-- Fires a gun: the first time by ending its stun, later by playing its attack animation.
 function Range:fire(i)
     local gun = self.guns[i]
     if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end

@@ -158,7 +158,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Whether the story currently takes place on the land. If so, the story waits while the camera is far from the land.
+-- Whether the story can only continue while the camera is near the playable land.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()

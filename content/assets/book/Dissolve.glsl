@@ -1,4 +1,4 @@
-// Effects for an image: a mask, dissolving in flakes with a coloured edge like burning paper, and a glitch that shifts
+// Effects for an image: masking, dissolving in flakes with a coloured edge like burning paper, and a glitch that shifts
 // strips of the image or of its colour channels.
 #shader Hidden/UI/UberEffects
 #queue 3000

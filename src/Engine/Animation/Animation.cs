@@ -185,7 +185,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     }
 
     internal static void AdvanceAll() => s_running.Run(static animation => animation.Advance(Time.deltaTime));
-    /// <summary>See <see cref="Animator.BeginNew"/>.</summary>
+    /// <summary>Starts the Animation components that were enabled since the last update. Returns false if there are none.</summary>
     internal static bool BeginNew() => s_running.RunNew(static animation => animation.Advance(0));
     internal static void ResetAll() => s_running.Clear();
 

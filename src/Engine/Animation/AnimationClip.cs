@@ -71,8 +71,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// times.
     /// </summary>
     /// <param name="from">Time up to which events have already been called; <see cref="BEGINNING"/> if the clip has just started.</param>
-    /// <param name="to">The current time. Less than <paramref name="from"/> if the time runs backwards.</param>
-    /// <param name="isReversed">Whether both times are measured from the clip's end instead of its start.</param>
+    /// <param name="to">The current time; can be less than <paramref name="from"/>.</param>
+    /// <param name="isReversed">Whether both times count from the clip's end, as in animator states with a negative speed.</param>
     /// <param name="player">
     /// The component that plays the clip. Events such as "Stop" are meant for other components of the object, such as particles, so they
     /// don't call this component's methods.

@@ -98,8 +98,7 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the states and parameters. Copies the speed from the template and, if it has the same controller, also the values that clips
-    /// have changed.
+    /// Resets the animator. If the template has the same controller, this also undoes the changes that clips have made to the object.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -190,8 +190,7 @@ sealed class AnimatorLayerPlayer
     void StartTransition(AnimatorTransition transition)
     {
         float trigger = transition.GetLatestTrigger(_parameters);
-        // If a state ends only because its clip has played once, triggers for this state stay set. An attack that is triggered again while
-        // it plays is then repeated.
+        // An attack that is triggered again while it plays is repeated afterwards: its trigger stays set if its clip simply ends.
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);
@@ -243,7 +242,7 @@ sealed class AnimatorLayerPlayer
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
         float normalizedStep = seconds / Length(playback.state);
-        // If a clip doesn't loop, its time runs on beyond the end. Without this limit, playing the clip backwards would begin with a pause.
+        // The time of a non-looping clip runs on beyond its end. Playing backwards must nevertheless start at the end, without a pause.
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);
     }

@@ -9,8 +9,8 @@ namespace Engine;
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
     /// <summary>
-    /// Current values. The value of a trigger is its serial number, or 0 if it isn't set.
-    /// The number is negative if one layer has taken the trigger, but others may still react to it.
+    /// Current values. Triggers have serial numbers in the order in which they were set, or 0 if they aren't set. A negative number means
+    /// that one layer has already used the trigger, but others may still react to it.
     /// </summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
@@ -31,9 +31,10 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
     /// <summary>
-    /// Whether a trigger is set for a layer. A trigger that one layer has used stays set for the layers that haven't processed it yet.
+    /// Whether a trigger is set for a layer. After one layer has used a trigger, its number is negative, and it is set only for layers that
+    /// haven't processed it yet.
     /// </summary>
-    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed, whether used or not.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether the trigger still counts as set for layers that haven't processed it yet.</param>

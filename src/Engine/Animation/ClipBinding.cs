@@ -100,8 +100,8 @@ sealed class ClipBinding
     }
 
     /// <summary>
-    /// Whether the clip may switch an object or component on or off: not while a higher layer or a clip with a higher priority does.
-    /// Otherwise, two clips could switch the target off and on again in every frame, and so restart it each time.
+    /// Whether the clip may switch an object or component on or off. False if a higher layer or a clip with a higher priority does so,
+    /// because the target could otherwise be switched off and on again in every frame, and restart each time.
     /// </summary>
     bool MaySwitch(in ClipTarget target)
     {

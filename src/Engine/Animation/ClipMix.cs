@@ -2,10 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>
-/// Blends from an old animation clip to a new one. Values that only one of them animates are blended with those of a lower animator layer,
-/// if there are any.
-/// </summary>
+/// <summary>Blends from an old animation clip to a new one.</summary>
 sealed class ClipMix
 {
     /// <summary>
@@ -22,8 +19,8 @@ sealed class ClipMix
     bool[] _isTaken = [], _isInLowerLayer = [];
     float[] _startValues = [], _lowerValues = [];
     /// <summary>
-    /// For each target of the new clip, then for each of the old clip: the difference between the two blended rotations in the previous
-    /// frame, see <see cref="ClipTarget.Mix"/>.
+    /// For each target, the difference between its two input rotations in the previous frame, see <see cref="ClipTarget.Mix"/>. The new
+    /// clip's targets are first, followed by those of the old clip.
     /// </summary>
     Quaternion[] _differences = [];
     float _weight;
@@ -53,7 +50,7 @@ sealed class ClipMix
         if (ReferenceEquals(_from, _to))
         {
             // In a transition from a state to itself, both clips share one binding, so its values are copied before they are overwritten.
-            // _startValues is free for this copy, because the old clip animates all targets.
+            // _startValues can hold the copy, because this array is otherwise only needed for targets that the old clip doesn't animate.
             old.CopyTo(_startValues);
             old = _startValues;
         }

@@ -153,7 +153,7 @@ public sealed partial class AnimatorTransition
 
     internal int target;
 
-    /// <param name="handledTrigger">See <see cref="AnimatorParameters.IsSet"/>.</param>
+    /// <param name="handledTrigger">Serial number of the latest trigger that the layer has processed.</param>
     internal bool Holds(AnimatorParameters parameters, float handledTrigger)
     {
         foreach (AnimatorCondition condition in conditions)

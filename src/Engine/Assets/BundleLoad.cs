@@ -15,8 +15,7 @@ public sealed class BundleLoad : Operation
     readonly Task<Bundle> _task;
     Bundle? _bundle;
     /// <summary>
-    /// Other loads that hadn't registered their bundles yet when this load registered its own. Linking may have to wait for them, because
-    /// this load's bundle may refer to theirs.
+    /// Other loads that hadn't registered their bundles when this load did. Linking waits for them if a needed bundle is missing.
     /// </summary>
     BundleLoad[] _others = [];
     bool _isTaken;

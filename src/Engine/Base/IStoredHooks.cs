@@ -12,8 +12,8 @@ public interface IStoredHooks
     void Prepare() { }
 
     /// <summary>
-    /// Called on the main thread before OnCreate. All objects that are loaded or copied together then have their field values, except in
-    /// the content packer.
+    /// Called on the main thread before OnCreate. Except in the content packer, all objects that are loaded or copied together have their
+    /// field values by then.
     /// </summary>
     void AfterLoad() { }
 

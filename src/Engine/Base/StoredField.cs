@@ -58,7 +58,7 @@ public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner,
     StoredForm<TField> form, params string[] formerNames)
     : StoredField<TOwner>(name, typeof(TField), formerNames)
 {
-    /// <summary>Sets the field through its property, as scripts do. Null if animations write the field directly.</summary>
+    /// <summary>Used by animations to set the field through its property. Null if they write the field directly.</summary>
     public Action<TOwner, TField>? setter { private get; init; }
 
     public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>

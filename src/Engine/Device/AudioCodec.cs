@@ -65,8 +65,8 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // A file with less data than the size field says is truncated. But encoders that stream their output don't know the size,
-                // and write uint.MaxValue.
+                // The file is incomplete if it has less data than the size field says. But encoders that stream their output don't know the
+                // size, and write uint.MaxValue.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,
@@ -118,8 +118,8 @@ public static class AudioCodec
     /// <summary>Whether the file contains its last Ogg page completely.</summary>
     static bool HasEnd(ReadOnlySpan<byte> file)
     {
-        // In an Ogg page, byte 5 contains flags (4 marks the last page), and byte 26 contains the number of segments. The lengths of the
-        // segments start at byte 27, with one byte for each segment. The segments' data comes last.
+        // Offset of the segment lengths in an Ogg page. Byte 26 contains the number of segments, and their data follows the lengths. Byte 5
+        // contains flags; 4 marks the last page.
         const int LENGTHS = 27;
         ReadOnlySpan<byte> page = file[file.LastIndexOf("OggS"u8)..];
         if (page.Length < LENGTHS || (page[5] & 4) == 0 || page.Length < LENGTHS + page[26]) return false;

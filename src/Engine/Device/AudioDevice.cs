@@ -20,8 +20,8 @@ public static unsafe class AudioDevice
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>
-    /// Without a sound card, a frame mixes at most this many seconds. Otherwise sounds would skip the whole time for which the machine was
-    /// suspended.
+    /// Maximum seconds of sound that are mixed per frame if there is no sound card. Prevents sounds from skipping the whole time for which
+    /// the machine was suspended.
     /// </summary>
     const float LONGEST_STEP = 2;
 

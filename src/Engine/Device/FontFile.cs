@@ -12,7 +12,7 @@ namespace Engine;
 public struct ShapedGlyph
 {
     public int glyph;
-    /// <summary>Index in the text of the first character that the glyph represents.</summary>
+    /// <summary>The first character that the glyph represents, as an index into the text.</summary>
     public int character;
     public float advance, x, y;
 }

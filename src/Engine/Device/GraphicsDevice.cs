@@ -103,7 +103,7 @@ public static unsafe partial class GraphicsDevice
         s_textures[unit] = texture;
     }
 
-    /// <summary>Draws once per instance. If there are indices, first and count select a part of them, otherwise of the vertices.</summary>
+    /// <summary>Draws a range of the indices, or a range of the vertices if there are no indices.</summary>
     public static void Draw(GpuVertices vertices, GpuTopology topology, int first, int count, int instances = 1, int baseVertex = 0)
     {
         UseVertices(vertices);

@@ -12,7 +12,7 @@ public static unsafe class ImageCodec
 {
     /// <summary>A limit is needed, because a file of a few bytes may claim to be an image that is larger than the memory.</summary>
     const long MAX_PIXELS = 8192 * 8192;
-    /// <summary>Assumed limit of graphics cards, for tools that run without one.</summary>
+    /// <summary>Maximum width and height of an image, in pixels, if the graphics card's limit isn't known.</summary>
     const int MAX_SIDE = 16384;
 
     /// <summary>Returns RGBA pixels with a byte per channel, not premultiplied by alpha.</summary>

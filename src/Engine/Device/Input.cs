@@ -45,9 +45,7 @@ public static partial class Input
     /// The id of the touch that the mouse creates, see <see cref="mouseIsTouch"/>; <see cref="Pointer.MOUSE"/> if there is none.
     /// </summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
-    /// <summary>
-    /// The id of the finger that acts as the mouse, even after it was lifted; <see cref="Pointer.MOUSE"/> if there is none.
-    /// </summary>
+    /// <summary>The id of the pointer that last set <see cref="mousePosition"/>: a finger, or <see cref="Pointer.MOUSE"/>.</summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
     /// <summary>All fingers, and the mouse unless a finger acts as the mouse.</summary>

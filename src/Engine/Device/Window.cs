@@ -26,7 +26,7 @@ public static unsafe partial class Window
     public static int width { get; private set; }
     public static int height { get; private set; }
     public static float pixelDensity { get; private set; } = 1;
-    /// <summary>Factor by which texts and controls should be larger, in pixels, than on a standard display.</summary>
+    /// <summary>Recommended scale for texts and controls with sizes in pixels; 1 on a standard display.</summary>
     public static float displayScale { get; private set; } = 1;
 
     /// <param name="offscreen">Whether to draw without a display.</param>

@@ -21,10 +21,7 @@ public readonly unsafe ref struct Chunk
     /// <summary>Index of the chunk among all chunks of the query.</summary>
     public int Index { get; }
 
-    /// <summary>
-    /// Index of the chunk's first matching entity among all matching entities of the query. In scheduled jobs, they were counted when the
-    /// job was scheduled.
-    /// </summary>
+    /// <summary>Number of matching entities in the query's previous chunks. In jobs, it is counted when the job is scheduled.</summary>
     public int FirstIndex { get; }
 
     internal Chunk(Query query, ChunkData* data, int index, int firstIndex)

@@ -34,7 +34,7 @@ readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start
 /// <summary>The commands that one thread recorded.</summary>
 sealed unsafe class CommandStream
 {
-    // The initial capacity avoids a managed allocation when a worker records its first command, which may happen only after hours.
+    // The initial capacity avoids a managed allocation in the middle of the game, when a worker records its first command.
     public readonly List<object?> objects = new(8);
     public readonly List<CommandRun> runs = new(8);
     public byte* data;

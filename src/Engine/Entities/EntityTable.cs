@@ -21,8 +21,8 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// Lowest version number for <see cref="Reserve"/>; <see cref="Allocate"/> uses lower ones. The two don't share free indices, so that
-    /// the timing of threads can't change the ids from Allocate.
+    /// Lowest version number for <see cref="Reserve"/>; <see cref="Allocate"/> uses lower ones. The two methods use separate free
+    /// indices, because the order in which jobs call Reserve varies, and must not affect the ids from Allocate.
     /// </summary>
     const int RESERVED = 1 << 30;
 

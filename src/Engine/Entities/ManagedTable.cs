@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-/// <summary>The managed components of a world. Chunks store their slots; slot 0 is null.</summary>
+/// <summary>The managed components of a world. Chunks store only each component's slot in this table; slot 0 means null.</summary>
 sealed class ManagedTable
 {
     readonly Stack<int> _free = [];

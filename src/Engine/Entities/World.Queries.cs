@@ -13,7 +13,7 @@ public sealed partial class World
     /// Indexed by <see cref="EntityKind.index"/>.
     /// </summary>
     (ArchetypeData archetype, int[] off)[] _kinds = [];
-    /// <summary>Queries for entities that have a component, indexed by the number of the component type.</summary>
+    /// <summary>For each component type, the query for entities that have such a component. Indexed by the type's number.</summary>
     Query?[] _singletons = [];
 
     public QueryBuilder Query() => new(this);

@@ -62,7 +62,7 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     /// <summary>
     /// Among the canvases of a camera, or of the screen, those with a higher value are drawn on top.
-    /// With equal values, the nearer root canvas is on top, or else the newer one. Nested canvases are on top of their parents.
+    /// With equal values, nested canvases are drawn on top of their parents.
     /// </summary>
     public int sortingOrder
     {
@@ -110,7 +110,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>
-    /// Whether the canvas, if it is enabled, is drawn on its own, not as part of a parent canvas. False below a disabled canvas.
+    /// Whether the canvas is drawn on its own, not as part of a parent canvas. False below a disabled canvas.
+    /// Doesn't check whether the canvas itself is enabled.
     /// </summary>
     internal bool drawsItself
     {

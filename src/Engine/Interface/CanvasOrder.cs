@@ -48,9 +48,7 @@ sealed class CanvasOrder
     public bool isFlat { get; private set; }
 
     /// <summary>Assigns a batch to each visible element.</summary>
-    /// <param name="fillsView">
-    /// Whether the canvas fills the view, so that elements outside of it are invisible, such as most rows of a long list.
-    /// </param>
+    /// <param name="fillsView">Whether the canvas fills the view, so that elements outside the canvas are invisible.</param>
     public void Plan(Span<CanvasElement> elements, Rect canvas, bool fillsView)
     {
         Array.Clear(_unsorted, 0, _count);

@@ -31,7 +31,7 @@ public class PointerEventData
     /// </summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
-    /// <summary>Whether the pointer is dragging an object, which begins when it has moved far enough since the press.</summary>
+    /// <summary>Whether the pointer is dragging an object. A drag begins when the pointer has moved far enough since the press.</summary>
     public bool dragging { get; set; }
 
     public Vector2 pressPosition { get; set; }

@@ -7,7 +7,7 @@ namespace Engine.UI;
 // This part moves the content: by dragging, by the wheel, and automatically after it is released.
 public partial class ScrollRect
 {
-    /// <summary>The positions from which the drag is measured: the pointer's in the view's space, and the content's.</summary>
+    /// <summary>Starting points of the drag: the pointer's position in the view's space, and the content's anchored position.</summary>
     Vector2 _dragStart, _contentStart;
     /// <summary>The content's position and size after the last drag event, and how far it was dragged in this frame.</summary>
     Vector2 _draggedPosition, _draggedSize, _dragStep;
@@ -50,7 +50,7 @@ public partial class ScrollRect
         Measure();
         Vector2 before = contentRect.anchoredPosition;
         // If the content was resized, for example by new rows, the drag continues from the content's new position.
-        // Otherwise, it overrides any position that scripts have set.
+        // If a script moved the content without resizing it, the drag overwrites that position.
         if (!_contentArea.size.Equals(_draggedSize)) _contentStart += before - _draggedPosition;
         Vector2 position = _contentStart + point - _dragStart, overshoot = Overshoot(position - before);
         position += overshoot;

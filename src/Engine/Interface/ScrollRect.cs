@@ -136,7 +136,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (_wasJustEnabled || _dragPointers.Count > 0) LayOut(contentRect);
         _wasJustEnabled = false;
         Measure();
-        // If content seems to be scrolled past its edge, the reason may be that new rows aren't laid out yet.
+        // If the content seems to be scrolled past its edge, updates the layout and measures again: new rows may not be laid out yet.
         if (Overshoot(default) != default)
         {
             LayoutRebuilder.RebuildMarked(contentRect);
@@ -169,7 +169,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         Measure();
     }
 
-    /// <summary>Measures the view and the content, both in the view's space. The content counts as at least as large as the view.</summary>
+    /// <summary>Measures the view and the content in the view's space. The area of small content is extended to the view's size.</summary>
     void Measure()
     {
         _view = viewTransform.rect;

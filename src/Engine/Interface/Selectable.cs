@@ -11,7 +11,7 @@ public partial struct StateColors
     public Color normal, highlighted, pressed, selected, disabled;
     public float fadeSeconds;
 
-    /// <summary>Darkens the widget under the pointer, and makes it translucent while it isn't interactable.</summary>
+    /// <summary>Darkens hovered and pressed widgets, and makes widgets translucent while they aren't interactable.</summary>
     public static readonly StateColors STANDARD = new()
     {
         normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f),
@@ -20,7 +20,7 @@ public partial struct StateColors
     };
 }
 
-/// <summary>Sprites that a widget's image shows in these states; null for the image's own sprite.</summary>
+/// <summary>Sprites that a widget's image shows in different states; null for the image's own sprite.</summary>
 [Stored]
 public partial struct StateSprites
 {

@@ -75,8 +75,8 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isChange = _isOn != value;
         if (value && group is { } currentGroup)
         {
-            // Several disabled toggles of a group can be on. Choosing one again counts as a change, because normally the last choice stays
-            // on when they are enabled.
+            // Several disabled toggles of a group can be on, but normally only the last chosen one stays on when they are enabled.
+            // Choosing another toggle therefore counts as a change even if it was already on.
             isChange |= !isActiveAndEnabled && lastChoice < currentGroup.choiceCount;
             lastChoice = ++currentGroup.choiceCount;
         }

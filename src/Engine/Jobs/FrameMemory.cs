@@ -12,8 +12,7 @@ sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
     /// <summary>
-    /// If more than KEPT_BYTES are allocated from the system, the memory shrinks after SHRINK_DELAY frames in a row that used less than a
-    /// quarter of it.
+    /// If the memory is larger than KEPT_BYTES, it shrinks after SHRINK_DELAY frames in a row that each used less than a quarter of it.
     /// </summary>
     const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 

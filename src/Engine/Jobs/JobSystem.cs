@@ -279,7 +279,7 @@ static class JobSystem
             }
             done++;
         }
-        // Workers take further batches without a lock, because the job can't end before `remaining` is reduced below.
+        // Workers take further batches without a lock, because the job can't end while their finished batches still count as remaining.
         // The main thread runs only one batch, to notice soon when the job that it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.remaining, -done) > 0) return true;

@@ -134,7 +134,7 @@ public static class Loop
             long now = Stopwatch.GetTimestamp();
             float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;
             s_lastFrame = now;
-            // Unscaled time is always real time, for code that waits for something outside the program, such as a server.
+            // Only game time has a fixed or limited step. Unscaled time is always real time, for code that waits for a server and the like.
             Frame(seconds, step > 0 ? step : Math.Min(seconds, LONGEST_STEP));
         }
     }

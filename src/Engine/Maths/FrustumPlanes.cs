@@ -106,8 +106,7 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     static Vector3 Normal(Vector4 plane) => new(plane.native.AsVector3());
 
     /// <summary>
-    /// Compares exactly. A volume with a NaN isn't even equal to itself, so results that are cached for an unchanged volume are calculated
-    /// again.
+    /// Compares exactly. Always false if a plane contains a NaN, so that callers don't reuse results from an invalid frustum.
     /// </summary>
     public readonly bool Equals(FrustumPlanes other) =>
         l.native == other.l.native && r.native == other.r.native && b.native == other.b.native

@@ -85,7 +85,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         }
     }
 
-    /// <summary>The edges of a projection: four on the near plane, and the distances of the near and far planes.</summary>
+    /// <summary>The extent of a projection: its four edges on the near plane, and the distances of the near and far planes.</summary>
     public struct FrustumPlanes
     {
         public float left, right, bottom, top, zNear, zFar;

@@ -3,9 +3,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>
-/// A rectangle. x and y are its lower left corner, unless its size is negative: then xMin or yMin is larger than xMax or yMax.
-/// </summary>
+/// <summary>A rectangle. x and y are its lower left corner, or another corner if its width or height is negative.</summary>
 public struct Rect : IEquatable<Rect>
 {
     float _x, _y, _width, _height;

@@ -17,7 +17,7 @@ public abstract partial class Component
 
     internal static void UpdateAllLate() => s_lateUpdates.Run();
 
-    /// <summary>Removes components that are left after all scenes were closed.</summary>
+    /// <summary>Empties the update lists, which may still contain components after all scenes were closed.</summary>
     internal static void ResetUpdates()
     {
         s_firstUpdates.Clear();

@@ -27,7 +27,7 @@ sealed class ComponentType
     /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
-    /// <summary>Event and delegate fields of the class in which other objects may have registered listeners.</summary>
+    /// <summary>The class's event and delegate fields, which may contain listeners of other objects.</summary>
     readonly FieldInfo[] _listenerFields;
     bool _isReported;
 

@@ -1,8 +1,8 @@
 namespace Engine;
 
-/// <summary>A component that other code refers to while it is enabled, as the event system does during a drag.</summary>
+/// <summary>A component whose ongoing interactions, such as a drag, must end before it is disabled.</summary>
 public interface IReleasedOnDisable
 {
-    /// <summary>Called right before OnDisable. Must make the other code drop its references to the component.</summary>
+    /// <summary>Ends the component's ongoing interactions, such as a drag. Called right before OnDisable.</summary>
     void Release();
 }

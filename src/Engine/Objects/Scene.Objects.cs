@@ -19,7 +19,7 @@ public readonly partial struct Scene
         root.EnterScene(scene);
     }
 
-    /// <summary>The open scenes, and the one that holds kept objects.</summary>
+    /// <summary>All open scenes, and the scene for objects that are kept when their own scene is closed.</summary>
     internal static SceneData[] All() => [.. s_open, s_kept];
 
     /// <summary>Closes all scenes and destroys their objects, including kept ones.</summary>

@@ -20,7 +20,7 @@ public static class Time
     /// <summary>Seconds of game time since the start. A double, because a float would advance in jumps after some days.</summary>
     public static double time { get; private set; }
 
-    /// <summary>The real time at which this frame started, in seconds since the start.</summary>
+    /// <summary>Real seconds from the start of the engine to the start of this frame.</summary>
     public static double unscaledTime { get; private set; }
 
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;

@@ -29,13 +29,13 @@ public sealed partial class Material
 
     /// <summary>
     /// Returns how the material uses a texture; Colors if it uses the texture in several ways.
-    /// Only for tools that read source files, because the game doesn't keep the stored values.
+    /// Only for tools that read source files, because the game discards the list of stored properties after loading a material.
     /// </summary>
     public TextureUse UseOf(Texture texture)
     {
         ApplyStored(); // the blend mode may depend on a stored value
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
-        // A texture that the material doesn't contain is assumed to belong to a sprite that is drawn with this material.
+        // A texture that isn't stored in the material probably belongs to a sprite, which uses it as the material's main texture.
         return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 

@@ -6,7 +6,7 @@ namespace Engine;
 // Shaders read the attributes at these locations:
 // 0 position, 1 normal, 2 tangent, 3 colour, 4 and 5 texture coordinates,
 // 6 bone indices, 7 bone weights, 9 the area of the texture that a sprite may show.
-// They can't read the third and fourth texture coordinates, because the bones use the same locations.
+// Shaders can't read a mesh's third and fourth texture coordinates, because the bones use locations 6 and 7.
 public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);

@@ -32,7 +32,7 @@ public abstract partial class EngineEventBase
         if (listener is not null) _listeners = Array.FindAll(_listeners, other => !other.Equals(listener));
     }
 
-    /// <param name="argument">The event's argument, for authored listeners that take it.</param>
+    /// <param name="argument">The event's argument, passed to the saved listeners that take it.</param>
     private protected void CallAuthored(in CallArgument argument)
     {
         for (int i = 0; i < _authored.Count; i++) _authored[i].Call(argument);

@@ -199,7 +199,7 @@ public abstract partial class RibbonRenderer : Renderer
     static bool IsSharp(Vector3 before, Vector3 next) => before != default && Vector3.Dot(before.normalized, next.normalized) < SHARP;
 
     /// <summary>
-    /// Returns the vector from a corner to the ribbon's left edge, as a multiple of half the width.
+    /// Returns the vector from a point on the centre line to the ribbon's left edge, as a multiple of half the width.
     /// Longer than 1 at bends, where the ribbon would otherwise be narrower.
     /// </summary>
     static Vector3 Miter(Vector3 side, Vector3 next)

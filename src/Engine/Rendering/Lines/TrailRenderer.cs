@@ -12,7 +12,7 @@ public sealed partial class TrailRenderer : RibbonRenderer
 
     /// <summary>Seconds until a point disappears.</summary>
     public float time = 5;
-    /// <summary>Distance that the object must move before it leaves another point.</summary>
+    /// <summary>Distance that the object must move before another point is added to the trail.</summary>
     public float pointGap = 0.1f;
     /// <summary>
     /// Whether new points are added. Otherwise, the existing trail stays in place until it disappears.

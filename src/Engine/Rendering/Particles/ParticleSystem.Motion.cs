@@ -70,7 +70,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
-        // Limits the time to simulate after a very long frame. Particles emitted earlier than this would already have disappeared.
+        // Emits particles only for the last part of a very long frame, because earlier ones would already have disappeared.
         seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime);
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }

@@ -23,7 +23,7 @@ sealed class DecalLayers
     }
 
     /// <summary>
-    /// Changes a shader's stencil settings so that opaque surfaces also write the bits of the decals that they receive.
+    /// Adds the decals' stencil bits to a shader's stencil settings: opaque surfaces set the bits of the decals that they receive.
     /// The shader's own stencil values are limited to the bits that no decal uses.
     /// </summary>
     public GpuStencil Combine(GpuStencil own, uint layers, bool isSolid)
@@ -31,7 +31,8 @@ sealed class DecalLayers
         int all = BitsOf(uint.MaxValue), others = ~all;
         own.readMask &= (byte)others;
         own.writeMask &= (byte)others;
-        // With other stencil operations, surfaces can't write decal bits. They receive the decals of what is behind them.
+        // Only the stencil operations Keep and Replace can be combined with decal bits.
+        // With other operations, surfaces receive the decals of what is behind them.
         if (!isSolid || own.pass is not (GpuStencilOperation.Keep or GpuStencilOperation.Replace)) return own;
         return own with
         {

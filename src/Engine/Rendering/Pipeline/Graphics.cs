@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Draws without scene objects. DrawMesh and DrawMeshes add meshes to what the cameras of this frame draw.
-/// Everything else happens immediately.
+/// Draws without scene objects. Meshes from DrawMesh and DrawMeshes are drawn later, by the cameras of this frame.
+/// All other methods take effect immediately.
 /// </summary>
 public static class Graphics
 {
@@ -44,8 +44,8 @@ public static class Graphics
     /// </param>
     /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// IDs of the properties in each record, one vector each. Other properties get the material's values.
-    /// If empty, each record must contain all "#instance" properties, in the order of their declarations.
+    /// IDs of the properties in each record, where each property takes one vector. Other properties get the material's values.
+    /// If no IDs are given, each record must contain all "#instance" properties, in the order of their declarations.
     /// </param>
     /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,

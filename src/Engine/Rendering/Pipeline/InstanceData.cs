@@ -50,8 +50,8 @@ sealed class InstanceData
 
     /// <param name="records">For each instance, three rows of its matrix, followed by the values of its shader properties.</param>
     /// <param name="values">
-    /// IDs of the properties in each record, one vector each. Other properties get the material's values.
-    /// If empty, each record must contain all "#instance" properties, in the order of their declarations.
+    /// IDs of the properties in each record, where each property takes one vector. Other properties get the material's values.
+    /// If no IDs are given, each record must contain all "#instance" properties, in the order of their declarations.
     /// </param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
