@@ -39,13 +39,14 @@ sealed class LocalServers : IDisposable
 
     /// <summary>
     /// Returns the lowest content version that doesn't need an update.
-    /// This is int.MaxValue if the downloaded files differ from the packed release.
+    /// If the downloaded files differ from the packed release, this is int.MaxValue, which always causes an update.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {
         if (ArchiveManifest.Load(folder) is not { } served) return 0;
         ArchiveManifest? downloaded = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        // Comparing the versions isn't enough: copies of the program share the downloaded files, but number their releases separately.
+        // Compares files, not versions, because another installation, which shares the downloaded files, may have replaced them with a
+        // different release of the same version.
         return downloaded?.items.AsSpan().SequenceEqual(served.items) == true ? served.minorVersion : int.MaxValue;
     }
 

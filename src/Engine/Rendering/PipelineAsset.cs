@@ -11,7 +11,7 @@ public sealed partial class PipelineAsset : DataAsset
 
     /// <summary>
     /// Size of the image that a camera draws for the screen, relative to the screen.
-    /// Has no effect on base cameras that continue the image of an earlier one.
+    /// Has no effect on base cameras that start with a copy of what earlier cameras have drawn.
     /// </summary>
     public float renderScale { get => _renderScale; set => _renderScale = Math.Clamp(value, 0.1f, 2); }
     /// <summary>Samples per pixel: 1, 2, 4 or 8.</summary>

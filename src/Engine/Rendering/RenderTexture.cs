@@ -101,7 +101,7 @@ public partial class RenderTexture : Texture
 
     internal GpuFormat format => _format;
     /// <summary>
-    /// Whether a camera cleared its image to transparent before drawing the content, as for a 3D character in the interface.
+    /// Whether a camera cleared this texture's content to transparent before drawing, as for a 3D character in the interface.
     /// </summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
@@ -150,7 +150,8 @@ public partial class RenderTexture : Texture
     }
 
     /// <summary>
-    /// Returns the depth of this texture as a separate texture, or the texture itself if colours are wanted or it has no separate depth.
+    /// Returns the separate depth buffer as a texture if Depth or Stencil is requested.
+    /// Otherwise, or if there is no such buffer, returns this texture.
     /// </summary>
     internal Texture Element(RenderTextureSubElement element)
     {

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Format of a render texture, by the names that scripts use.</summary>
+/// <summary>The formats of render textures, with the names that scripts use for them.</summary>
 public enum RenderTextureFormat
 {
     ARGB32 = 0, Depth = 1, ARGBHalf = 2, Shadowmap = 3, RGB565 = 4, ARGB4444 = 5, ARGB1555 = 6, Default = 7, ARGB2101010 = 8,

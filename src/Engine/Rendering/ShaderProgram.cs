@@ -16,7 +16,7 @@ static class PipelineKeywords
 /// <summary>
 /// A compiled variant of a shader. Each input comes from the first of these that has a value:
 /// the renderer, the material, the global values, the defaults.
-/// Global values are ignored for properties that the shader declares.
+/// Inputs that the shader declares as properties ignore the global values.
 /// </summary>
 sealed class ShaderProgram
 {
@@ -138,7 +138,7 @@ sealed class ShaderProgram
         }
     }
 
-    /// <summary>Binds each buffer to the uniform block with the same name as its property.</summary>
+    /// <summary>Binds each buffer property to the uniform block of the same name.</summary>
     static void ApplyBuffers(ShaderProperties values)
     {
         for (int i = 0; i < values.count; i++)

@@ -132,7 +132,7 @@ sealed class ShaderProperties
     {
         int index = Find(id), last = _count - 1;
         if (index < 0 || _values[index].kind > PropertyKind.Color) return;
-        // Swaps the removed entry with the last one instead of copying that one, because two slots must not share an array.
+        // Swaps the removed entry with the last one. If the last entry were copied instead, two slots could share an array.
         _ids[index] = _ids[last];
         _ids[last] = id;
         (_values[index], _values[last]) = (_values[last], _values[index]);

@@ -14,7 +14,8 @@ namespace Engine;
 /// #property _Color color 1 1 1 1             a material's values: float, vector, color, or texture with white, black or bump
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
 /// #instance vec4 _Tint                       a value that each instance in a draw call can have (float, vec4 or mat4); vertex stage only
-/// #tag RenderType Transparent                #queue 3000
+/// #tag RenderType Transparent                a value that Material.GetTag returns
+/// #queue 3000                                the default render queue of materials
 /// #pass Forward blend alpha write off        a pass of the shader, with any of the settings below
 /// #include Common                            another file
 /// </code>

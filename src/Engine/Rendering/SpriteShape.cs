@@ -28,7 +28,7 @@ static class SpriteShape
         Vector2 density = new Vector2(screenPixel > 0 ? screenPixel : unit, screenPixel > 0 ? screenPixel : unit) / scale;
         float most = Math.Max(density.x, density.y), least = Math.Min(density.x, density.y);
         // The graphics card chooses the mip level for the direction in which the sprite is shrunk most.
-        // If this would blur the other direction, a more detailed level is used.
+        // If that level would blur the other direction, a mip bias selects a more detailed one.
         float length = density.x < density.y ? source.width : source.height;
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1)); // fewer than 16 pixels would look blurred
         int level = LevelFor(read);
@@ -59,7 +59,7 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // If only one axis has borders, they may use a mip level that is one step more detailed, to look as sharp as the middle.
+        // Borders on a single axis may use a mip level that is one step more detailed, to look as sharp as the sprite's middle.
         // Two steps could cause aliasing.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
@@ -79,8 +79,7 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // The left and right side of a very flat button are squeezed vertically.
-        // This doesn't affect their mip level, because a coarser one would blur their edges.
+        // Without the mip bias, the left and right side of a very flat button would be blurred, because they are squeezed vertically.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -104,8 +103,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// Factors by which the stretched middle (innerDensity) and the borders or tiles (density) are shrunk: 2 means half the original
-        /// size. Without borders and tiles, both are equal.
+        /// Original size divided by drawn size. innerDensity is for the middle if it is stretched; density is for the borders or tiles.
+        /// Without borders and tiles, both are equal.
         /// </summary>
         public readonly float innerDensity, density;
         /// <summary>Whether there are borders or tiles, which keep their size if the area is large enough.</summary>
@@ -162,7 +161,8 @@ static class SpriteShape
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
     /// <param name="isLong">
-    /// Whether the section is stretched or tiled. The range then also excludes texels of the mip level that overlap the section's edge.
+    /// Whether the section is enlarged or tiled. The range is then narrower at coarse mip levels, whose texels at the section's edge may
+    /// also contain pixels next to it.
     /// </param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {

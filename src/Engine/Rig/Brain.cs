@@ -110,8 +110,8 @@ public sealed partial class Brain : Behaviour
         // Restores the object's own position, unless a script has changed it since the last frame.
         // Without this, virtual cameras on this object or its children would move with the view.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // The same for the rotation. It also counts as unchanged if it was only normalised, which happens when a script writes back the
-        // rotation that it has read.
+        // Also restores the object's own rotation, unless a script has changed it.
+        // Normalising doesn't count as a change, because it happens when a script writes back the rotation that it has read.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

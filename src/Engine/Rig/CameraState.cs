@@ -35,8 +35,8 @@ public struct CameraState
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
         Quaternion from = Heading(a, up), to = Heading(b, up);
-        // While the views move, the shorter direction of rotation between them may change from left to right.
-        // The rotation still keeps its direction, because the image would jump otherwise.
+        // Keeps rotating in the same direction, even if the other direction becomes shorter while the views move.
+        // Otherwise, the image would jump.
         turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
         return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
     }

@@ -18,7 +18,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     readonly List<Extension> _extensions = [];
     int _order, _frame = -1;
     CameraState _state;
-    /// <summary>Whether the camera was enabled when its view was last calculated. Timelines also show disabled ones.</summary>
+    /// <summary>Whether the camera was enabled when its view was last calculated. Timelines can also show a disabled camera.</summary>
     bool _wasEnabled;
     /// <summary>
     /// The last frame in which this was a brain's <see cref="Brain.ActiveVirtualCamera"/>. During a blend, that is only the camera to which

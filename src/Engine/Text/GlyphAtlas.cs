@@ -82,7 +82,7 @@ sealed class GlyphAtlas : Texture
     /// </summary>
     public static void ClearIfFull()
     {
-        // Not in two successive frames: clearing doesn't help if a single frame needs more space than the atlas has.
+        // Never clears in two successive frames: that doesn't help if a single frame needs more space than the atlas has.
         if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is 1) return;
         atlas._clearedAt = Time.frameCount;
         atlas.Clear();

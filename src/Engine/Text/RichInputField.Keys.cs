@@ -4,7 +4,7 @@ using Engine;
 namespace Text;
 
 // Handles keyboard input of the focused field.
-// Key strokes change its text before the scripts' updates, but Return and Escape end the input after them.
+// Key strokes change its text before the scripts' updates. Return and Escape end the input after the scripts' updates.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
@@ -30,7 +30,7 @@ public sealed partial class RichInputField
     /// </summary>
     internal static void FinishInput()
     {
-        // Not before the scripts' updates: a script that opens the field when Return is pressed would immediately reopen it.
+        // Ends the input after the scripts' updates. Otherwise, a script that opens the field on Return would immediately reopen it.
         if (s_ending is not null) ApplyStrokes(mayEnd: true);
         s_focused?.Blink();
     }

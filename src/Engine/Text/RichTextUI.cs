@@ -42,8 +42,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     }
 
     /// <summary>
-    /// Returns the pixels per canvas unit, or 0 if the text needs distance fields,
-    /// because it is rotated or scaled, or its size in pixels depends on the camera.
+    /// Returns the pixels per canvas unit, or 0 if the text needs distance fields.
+    /// It needs them if it is rotated or scaled, or if its size in pixels depends on the camera.
     /// </summary>
     float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f

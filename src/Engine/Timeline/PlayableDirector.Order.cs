@@ -11,8 +11,8 @@ public sealed partial class PlayableDirector
     /// </summary>
     bool _isBeginning = true;
     /// <summary>
-    /// Breaks ties between directors that start or resume in the same frame: the highest rank wins.
-    /// Only a new start gets the highest rank, so that directors that are paused and resumed together keep their order.
+    /// If directors that start or resume in the same frame animate the same value, the one with the highest rank wins.
+    /// Only a new start gives a director the highest rank, so that directors that are paused and resumed together keep their order.
     /// </summary>
     long _rank;
 
@@ -24,7 +24,7 @@ public sealed partial class PlayableDirector
 
     /// <summary>
     /// Gives the director priority over all directors that started or resumed in earlier frames.
-    /// Does nothing if the director is already playing, unless its time was set in the meantime.
+    /// Does nothing if the director is already playing, unless its time was set since the last call of Play or Resume.
     /// </summary>
     void RaisePriority()
     {

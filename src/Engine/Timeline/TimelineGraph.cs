@@ -108,8 +108,8 @@ sealed class TimelineGraph
             else if (clip.isPlaying) Finish(i, now >= clip.end);
             else if (clip.isPaused || !isJump && clip.start > previousTime && now >= clip.end)
             {
-                // Starts and immediately ends a clip that a long step has skipped, or that the time has left during a pause.
-                // Otherwise, its effects would be lost.
+                // Starts and immediately ends clips that a long step has skipped, and paused clips that don't contain the current time.
+                // Otherwise, their effects would be lost.
                 clip.time = Math.Max(previousTime - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);

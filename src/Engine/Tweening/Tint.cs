@@ -15,7 +15,7 @@ sealed class Tint
         return Color.white;
     }
 
-    /// <summary>Collects the colours of all components below an object that this tint can change, for example all renderers.</summary>
+    /// <summary>Collects the colour of each component that this tint can change, in all objects below the given one.</summary>
     public void ReadBelow(Transform from, Dictionary<Component, Color> colors)
     {
         for (int i = 0; i < from.childCount; i++)

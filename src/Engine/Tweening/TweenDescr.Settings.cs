@@ -53,7 +53,7 @@ public sealed partial class TweenDescr
 
     public TweenDescr setDelay(float delay) => Set(ref this.delay, delay);
 
-    /// <summary>Keeps the progress: the same fraction of the new time has passed.</summary>
+    /// <summary>Changes the duration, but keeps the fraction of it that has passed.</summary>
     public TweenDescr setTime(float time)
     {
         if (this.time > 0) passed *= time / this.time;

@@ -4,7 +4,7 @@ using Engine.UI;
 /// <summary>Returns the eased value of the tween that is being advanced.</summary>
 public delegate Vector3 TweenEase();
 
-/// <summary>Reads or changes the target of the tween that is being advanced.</summary>
+/// <summary>Reads or changes the target of <see cref="TweenDescr.current"/>, the tween that is being advanced.</summary>
 public delegate void TweenStep();
 
 /// <summary>
@@ -30,7 +30,7 @@ public sealed partial class TweenDescr
     TweenWriter? _write;
     TweenStep? _step;
     TweenEase? _ease = TweenEases.linear;
-    /// <summary>The named ease, or notUsed if <see cref="easeMethod"/> was set to another function.</summary>
+    /// <summary>The named ease, or notUsed if <see cref="easeMethod"/> was set instead.</summary>
     TweenType _curve = TweenType.linear;
 
     /// <summary>Seconds until the tween starts; frames with <see cref="useFrames"/>.</summary>

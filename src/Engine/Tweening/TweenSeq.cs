@@ -1,6 +1,6 @@
 using System;
 
-/// <summary>A sequence of tweens and calls. Delays each one by the sum of the delays and times of those before it.</summary>
+/// <summary>A sequence of tweens and calls. Each one starts after the delays and durations of all earlier ones.</summary>
 public sealed class TweenSeq
 {
     float _end;

@@ -127,8 +127,7 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // Changes the end angle by a full turn if it is half a turn or more away from the start angle.
-        // Normally, the object then rotates in the shorter direction.
+        // To avoid detours, moves the end angle by a full turn towards the start angle if they are half a turn or more apart.
         static float Nearer(float from, float to)
         {
             // Slightly below 180. Otherwise, rounding errors could decide in which direction an object rotates by half a turn.

@@ -182,7 +182,7 @@ public sealed partial class Tweener
         foreach (TweenDescr tween in running)
             try
             {
-                // A callback of another tween may have ended this one, and a new tween may already use the same object.
+                // A callback of another tween may have ended this tween, and a new tween may already reuse its TweenDescr.
                 if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) Cancel(tween, callOnComplete);
             }
             catch (Exception exception)

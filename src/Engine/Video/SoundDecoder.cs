@@ -82,7 +82,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
             next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
     }
 
-    /// <summary>Decodes Vorbis sound. The decoder requests its packets from this class; the first three are headers.</summary>
+    /// <summary>Provides the packets from which a <see cref="StreamDecoder"/> decodes Vorbis sound. The first three are headers.</summary>
     sealed class Vorbis(WebmFile file, WebmFile.Track track) : SoundDecoder(file, track), NVorbis.Contracts.IPacketProvider
     {
         readonly byte[][] _heads = Split(track.codecHeader);
@@ -135,7 +135,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
             if (first + second > head.Length - at) throw new InvalidDataException("its sound is damaged");
             return [head[at..(at + first)], head[(at + first)..(at + first + second)], head[(at + first + second)..]];
 
-            // A size is the sum of its bytes. Its last byte is the first one that isn't 255.
+            // A size is the sum of all bytes up to and including the first one below 255.
             int Size()
             {
                 int size = 0;

@@ -249,7 +249,7 @@ sealed class VideoDecoder : IDisposable
         readonly float[] _silence = new float[SoundDecoder.MAX_PACKET_SAMPLES * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
-        /// <summary>Position in samples per channel. Continues to increase when the video repeats.</summary>
+        /// <summary>Position in the sound track, in samples per channel. Continues to increase when the video repeats.</summary>
         long _at;
         /// <summary>
         /// _skip: samples per channel to skip before the sound starts; a negative number inserts silence instead.

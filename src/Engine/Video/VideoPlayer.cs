@@ -149,7 +149,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         FollowSound();
     }
 
-    /// <summary>Closes the video. Its last frame stays in a texture or on a surface, but cameras no longer draw it.</summary>
+    /// <summary>Closes the video. Its last frame only stays visible if the video was shown in a texture or on a surface.</summary>
     public override void Stop()
     {
         StopSound();

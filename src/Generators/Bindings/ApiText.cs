@@ -46,7 +46,7 @@ sealed class TypeRow(string name, bool table, string? also, SourceLine source)
     static string Flat(string name) => name.Replace('.', '_').Replace('+', '_');
 }
 
-/// <summary>Declared members, and the type or types that have them.</summary>
+/// <summary>One or more types of a declaration file, and the members that are declared for all of them.</summary>
 sealed class TypeBlock
 {
     public readonly List<(string Name, SourceLine Source)> Types = [];

@@ -16,7 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            // These are the values for event handles, which have no symbols yet, because they are generated in this same run.
+            // These values are for event handles: types that have no symbols yet, because they are generated in this same run.
             // For all other types, the values are replaced below.
             string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];

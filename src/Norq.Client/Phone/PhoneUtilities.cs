@@ -35,7 +35,7 @@ static class PhoneUtilities
         utilities["CustomAdjustSafeArea"] = _ => Settings.Get("safeArea", "");
         utilities["CustomDisabledArea"] = _ => Settings.Get("disabledArea", "");
 
-        // On a phone the player grants these permissions. Here the game always has them.
+        // On a phone, the player grants these permissions. On a desktop, the game always has them.
         utilities["CheckExternalStoragePermission"] = _ => true;
         utilities.Ignore("RequestPermissions", "OpenPermissionSetting");
         utilities.Do("StartCheckUserConsent", _ => AndroidUtils.Reply("NotifyCompleteUserConsent", ""));

@@ -60,7 +60,7 @@ public partial struct CivilianUnit : IComponent
 
     public struct FlyCorner : IBufferElement
     {
-        /// <summary>Planned time at this position, in seconds from the start of the flight.</summary>
+        /// <summary>Planned travel time from the start of the path to this position, in seconds.</summary>
         public float t;
         public Vector3 position;
     }

@@ -183,8 +183,8 @@ public sealed partial class CivilianUnitSystem
                 case 0:
                     offset += step;
                     walker.steering.LookAt(walker.position, march.destination, 1);
-                    // MarchVertical is called with about twice the height to which the unit should rise. That's why the height above the
-                    // ground is counted twice here.
+                    // The sum counts the offset twice, because height includes it.
+                    // This is intended: the clearance is about twice the height to which the unit should rise.
                     if (offset + height < low + march.clearance) break;
                     offset = low + march.clearance - height;
                     march.waypoint = 1;

@@ -16,8 +16,8 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the seconds for the whole length of the path.
-    /// Except in <see cref="SplineMoveMode.Loop"/>, this takes twice as long, because objects only reach the given speed halfway.
+    /// Returns the seconds that an object needs for the whole path.
+    /// Except in <see cref="SplineMoveMode.Loop"/>, the given speed is the maximum speed, and the average speed is half of it.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;

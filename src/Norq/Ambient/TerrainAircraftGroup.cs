@@ -25,7 +25,8 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     public bool viewRoadRadius, playOnAwake = true;
     public TerrainAircraftUnit.MoveMode moveMode;
     /// <summary>
-    /// Maximum random distance of aircraft from the path, or from this object if they don't move. Doesn't include this object's scale.
+    /// Maximum random distance of aircraft from the path, or from this object if they don't move.
+    /// Usually multiplied by this object's scale.
     /// </summary>
     public float roadRadius = 0.5f;
     public List<Aircraft> aircrafts = [];

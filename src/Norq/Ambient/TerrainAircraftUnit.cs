@@ -6,7 +6,7 @@ namespace Norq;
 /// <summary>Aircraft that decorate the map. They are units that don't fight and have no steering.</summary>
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>Distance to an end of their path at which aircraft begin to fade out, unless they fly in a loop.</summary>
+    /// <summary>Aircraft fade in and out within this distance from the ends of their path, unless they fly in a loop.</summary>
     public const float FADE_DISTANCE = 0.5f;
 
     const float RADIUS_FACTOR = 0.707f, VISIBLE_MARGIN = 3;

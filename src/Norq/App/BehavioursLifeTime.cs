@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Marks a public class with public static methods "OnGameLaunch" or "OnPlatformAwake". The <see cref="BehavioursLifeTime"/> events of the
-/// same names call them with the event's scene object.
+/// Marks a public class that receives the events of <see cref="BehavioursLifeTime"/>.
+/// Each event calls the class's public static method of the same name, if there is one, and passes a scene object.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LifeTimeAttribute(int order = 0) : Attribute

@@ -41,7 +41,7 @@ public partial class Framework
             }
         }
 
-        /// <summary>Returns the alert's text for a file whose update failed with an exception; null if there was none.</summary>
+        /// <summary>Returns the alert's text for an exception that occurred while a file was updated; null without an exception.</summary>
         static string? TextOf(Exception? reason, string file) =>
             reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 

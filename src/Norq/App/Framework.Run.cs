@@ -88,13 +88,15 @@ public partial class Framework
         RestartLua();
     }
 
-    /// <summary>Unloads all scenes except the start scene, and destroys objects that scripts have created elsewhere.</summary>
+    /// <summary>
+    /// Unloads all scenes except the start scene. Also destroys objects that scripts have created outside the unloaded scenes.
+    /// </summary>
     IEnumerator CloseScenes()
     {
         yield return null; // waits a frame, in which scenes open that scripts have just requested: they must be unloaded, too
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-        // Keeps the program's own objects, which have the flag NotEditable. If scripts are still running, also keeps their invisible
-        // objects, because these may run timers.
+        // Objects with the flag NotEditable belong to the program, and aren't destroyed. While scripts are running, their invisible objects
+        // aren't destroyed either, because these may run timers.
         foreach (SceneObject persistent in FindPersistentObjects())
             if (persistent != null && !persistent.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsVisible(persistent)))
                 Object.DestroyNow(persistent);

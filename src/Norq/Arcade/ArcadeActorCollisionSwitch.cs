@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Switches between two objects when something enters or leaves this object's trigger.</summary>
+/// <summary>Activates one of two objects and deactivates the other, depending on whether anything is in this object's trigger.</summary>
 [Stored]
 public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITriggerListener
 {

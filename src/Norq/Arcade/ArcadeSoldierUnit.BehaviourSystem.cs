@@ -139,7 +139,9 @@ public static partial class ArcadeSoldierUnit
                 return UnitGroup.TryGetRandomAttackRelationMemberWithin(enemies, all, ref random, ref target, position, search);
             }
 
-            /// <summary>Checks whether the soldier can reach the target. Returns false if the target or its group doesn't exist.</summary>
+            /// <summary>
+            /// Sets <paramref name="isNear"/> to whether the target is in reach. Returns false if the target or its group doesn't exist.
+            /// </summary>
             /// <param name="isNear">
             /// Whether the target is in reach. Its group's radius extends the reach: soldiers needn't approach one certain member.
             /// </param>

@@ -40,8 +40,8 @@ public sealed partial class ArchiveManifest
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 
     /// <summary>
-    /// Returns the path of a content file, preferably the downloaded version. Copies the packaged one to disk if necessary. Both may be
-    /// missing.
+    /// Returns the path of a content file, preferably of the downloaded version. Copies the packaged version to disk if necessary. The
+    /// returned path may not exist.
     /// </summary>
     public static string GetValidPathFromHashValue(ulong hash)
     {

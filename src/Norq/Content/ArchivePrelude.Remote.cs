@@ -97,8 +97,8 @@ public sealed partial class ArchivePrelude
             (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
 
     /// <summary>
-    /// The public key of the content's publisher: the Base64 text of a PEM file. Without a key, manifests need no signature, but the
-    /// application's updater is never unpacked.
+    /// Public key for checking the publisher's signatures: the Base64 text of a PEM file. If null, manifests are accepted unchecked, and
+    /// updaters for the application are refused.
     /// </summary>
     static string? contentKey => Settings.Get("contentKey");
 

@@ -11,7 +11,8 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Minimum number of frames for which an unused bundle normally stays loaded, because released assets are often requested again soon.
+    /// Number of frames for which an unused bundle normally stays loaded even if the memory budget is used up, because released assets are
+    /// often requested again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
@@ -136,7 +137,7 @@ public sealed partial class ArchiveSystem
         // Only other bundles still use this one. It releases its dependencies, because otherwise bundles that depend on each other would
         // never be unloaded.
         _bundles[index].Dependencies = false;
-        // The bundles that still use this bundle hold their own references to the same dependencies.
+        // Dependencies that are still needed stay loaded, because the bundles that use this one hold their own references to them.
         foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 

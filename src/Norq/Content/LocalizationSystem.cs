@@ -74,8 +74,8 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public bool Contains(string key) => TryGetText(key, out _);
 
     /// <summary>
-    /// Logs a missing key, but only once until texts are loaded again. Does nothing before the content's texts are loaded, because
-    /// scenes can be opened before that.
+    /// Logs a missing key, but only once until texts are loaded again. Before the content's texts are loaded, missing keys are normal and
+    /// aren't logged.
     /// </summary>
     internal void ReportMissing(string key)
     {

@@ -39,8 +39,8 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>
-    /// Records splash hits on the enemies around each target of an arcade unit. They are processed in the next frame, and cause no further
-    /// splash hits.
+    /// Records splash hits on enemies near the targets that arcade units have hit. Splash hits are processed in the next frame, and cause
+    /// no further splash hits.
     /// </summary>
     void Splash()
     {

@@ -23,7 +23,7 @@ public sealed partial class BuffEffectSystem
         ArchiveSystem.WaitForLoad _loadHandle;
         BuffEffect.BuffPositionType _positionType;
 
-        /// <summary>Whether the target is still a unit or a group.</summary>
+        /// <summary>Whether the target unit or group still exists.</summary>
         protected abstract bool OnIsValid();
         public abstract void Refresh(World world);
         protected abstract void OnDispose();

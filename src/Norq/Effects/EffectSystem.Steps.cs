@@ -5,8 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 // The steps in the life of an effect: it begins, has a scene object while it is shown, and ends.
-// A container is an entity, such as a unit, with a list of the effects that are bound to it. These lists change immediately, but entities
-// are only created and destroyed after this update.
+// A container is an entity, such as a unit, with a list of the effects that are bound to it.
 public sealed partial class EffectSystem
 {
     Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
@@ -45,8 +44,7 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // Effects that start below don't get scene objects before the next frame. So no scene object is created for an effect that a newer
-        // effect replaces in the same frame.
+        // Bind() comes after Show(), so that no scene object is created for an effect that a newer effect replaces in the same frame.
         Bind();
         Unbind();
         EmptyContainers();
@@ -149,7 +147,7 @@ public sealed partial class EffectSystem
             if (count++ == 0) first = i;
         }
         if (first < 0 || count < binder.maxSameCount) return true;
-        // Effects aren't processed in the order in which they were bound, so the effect in the list can be the newer one.
+        // Effects aren't processed in the order in which they were bound, so an effect in the container can be newer than the one to add.
         if (entities[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.order)) return false;
         _endings.Destroy(container[first].fx);
         container.RemoveUnordered(first);

@@ -12,7 +12,9 @@ public sealed partial class LaserSystem : GameSystem
 {
     public struct Laser : IComponent
     {
-        /// <summary>Seconds until the beam fades out. Only used if the emitter has no animator that shows when its attack ends.</summary>
+        /// <summary>
+        /// Seconds until the beam fades out. If the emitter has an animator, the end of its attack animation is used instead.
+        /// </summary>
         public float duration;
         /// <summary>Seconds since the beam was fired (float.MaxValue once it has arrived), and since it began to fade out.</summary>
         public float fadeIn, fadeOut;

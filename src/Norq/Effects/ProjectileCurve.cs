@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The shape of a projectile's path, which is a cubic Bézier curve, for one distance to the target.</summary>
+/// <summary>The shape of a projectile's path for one distance to the target. The path is a cubic Bézier curve.</summary>
 [Stored(asBytes = true)]
 public partial struct ProjectileCurve
 {
@@ -11,7 +11,7 @@ public partial struct ProjectileCurve
     public static readonly float[] CRITICAL_DISTANCES = [0, 1, 2, 4];
 
     public float distance;
-    /// <summary>The curve's inner control points, relative to its start and end, in units of half the distance.</summary>
+    /// <summary>The curve's inner control points, relative to its start and end. The unit is half the distance from start to end.</summary>
     public Vector3 startTangent, endTangent;
 
     public static ProjectileCurve Lerp(in ProjectileCurve a, in ProjectileCurve b, float t)

@@ -51,7 +51,7 @@ public sealed partial class ProjectileSystem
 
     /// <summary>
     /// Returns the path's shape for this distance, interpolated between the curves for the next smaller and the next larger distance.
-    /// Outside the range of the curves, returns the last one.
+    /// If either of these curves is missing, returns the last curve.
     /// </summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {

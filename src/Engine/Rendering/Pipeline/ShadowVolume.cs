@@ -22,7 +22,7 @@ struct ShadowVolume
 
     /// <summary>Size of a texel of the shadow map in world units.</summary>
     public float texel { get; private set; }
-    /// <summary>Width and height of the box, without a border of one texel on each side.</summary>
+    /// <summary>Width and height of the box in world units, not counting its border of one texel on each side.</summary>
     public float side { get; }
 
     /// <param name="lastSide">The camera's previous <see cref="side"/>. It is kept unless it is too small or much too large.</param>

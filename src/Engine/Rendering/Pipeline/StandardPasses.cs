@@ -60,7 +60,7 @@ sealed class CopyPass : RenderPass
     }
 
     /// <summary>
-    /// Removes the copy from the last frame.
+    /// Removes the last frame's copy of the colours or depths.
     /// Called once per frame, not for each camera, because later cameras may use an earlier camera's copy.
     /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);

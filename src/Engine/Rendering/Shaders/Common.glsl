@@ -14,8 +14,8 @@ layout(std140) uniform View {
     vec4 _GroundColor;          // ambient light from below
     vec4 _FogColor;
     vec4 _FogRange;             // x: distance where fog starts; y: 1 / distance from there to its maximum
-    // Shadow settings. x: distance where shadows end; y: 1 / length of the fade-out before that distance; z: 1 / size of the shadow map;
-    // w: offset along the normal that keeps surfaces from shadowing themselves, or 0 if there are no shadows.
+    // _ShadowFade.xyz: distance where shadows end; 1 / length of the fade-out before that distance; 1 / size of the shadow map.
+    // _ShadowFade.w: offset along the normal that keeps surfaces from shadowing themselves, or 0 if there are no shadows.
     vec4 _ShadowFade;
     vec4 _Cookie;               // xy: repetitions per world unit in x and z; zw: offset
 };

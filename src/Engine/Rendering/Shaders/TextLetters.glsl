@@ -29,7 +29,7 @@ float letterCover(sampler2D atlas, vec2 at, float kind) {
     if (kind < 0.5) return cover;
     // Estimates how much the distance field changes from one screen pixel to the next. dFdx(cover) would make thin strokes uneven.
     vec2 across = dFdx(at), up = dFdy(at);
-    // The field rises from 0 to 1 over 12 texels of the atlas, or over 24 or 48 with a higher resolution.
+    // The distance field rises from 0 to 1 over 12 texels, or over 24 or 48 if its resolution is doubled or quadrupled.
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);
 #ifdef Outline

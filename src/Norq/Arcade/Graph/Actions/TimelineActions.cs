@@ -111,7 +111,7 @@ public sealed partial class TimelineListData : ActionData
     public TimelineList? timelines;
     public string name = "";
     /// <summary>
-    /// Seconds until the action ends. Meanwhile and afterwards, the timeline loops. 0 to play the timeline once instead.
+    /// Duration of the action in seconds. The timeline loops, and continues after the action has ended. 0 to play the timeline once.
     /// </summary>
     public ArcadeParamFloat duration = null!;
 
