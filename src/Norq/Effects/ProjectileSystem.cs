@@ -15,7 +15,7 @@ public sealed partial class ProjectileSystem : GameSystem
     /// <summary>Enabled on a shot and on its projectiles when they leave their curves to follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;
 
-    /// <summary>The landing point that the shot had when its projectiles were launched.</summary>
+    /// <summary>The landing point of a shot, as calculated when its projectiles were launched.</summary>
     public struct ProjectileHitPoint : IComponent
     {
         public Vector3 value;
@@ -33,8 +33,8 @@ public sealed partial class ProjectileSystem : GameSystem
     }
 
     /// <summary>
-    /// From this progress on, a shot's projectiles leave their curves to follow the target if the landing point has moved by at least this
-    /// distance (squared).
+    /// A shot's projectiles leave their curves to follow the target if the landing point has moved by at least the square root of
+    /// TRACK_DISTANCE_SQ. This is only checked once one of the projectiles has reached TRACK_PROGRESS.
     /// </summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 

@@ -8,7 +8,7 @@ public abstract partial class UnitEffectAtkBulletNode
 {
     public ParticleSystem? particle;
 
-    /// <summary>Adjusts the particles to the destination. Returns their start delay plus their lifetime, in seconds.</summary>
+    /// <summary>Makes the particles reach the destination. Returns their start delay plus their lifetime, in seconds.</summary>
     public abstract float Modify(Vector3 destination);
 
     protected float DistanceTo(Vector3 destination) => Vector3.Distance(particle!.transform.position, destination);

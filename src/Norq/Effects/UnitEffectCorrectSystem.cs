@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Adjusts the first scene object of each hit or muzzle effect, for example by placing dust on the ground.</summary>
+/// <summary>Adjusts the scene objects of new hit and muzzle effects, for example by placing dust on the ground.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem
 {

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The nodes of an effect can follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
+// A unit's bones can move the nodes of an effect. Each node moves one child of the effect's scene object.
 public sealed partial class UnitEffectSystem
 {
     Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _hidable = null!, _ended = null!;
@@ -78,7 +78,7 @@ public sealed partial class UnitEffectSystem
         }
     }
 
-    /// <summary>Links new scene objects to the nodes of their effect: node i moves the root's child i.</summary>
+    /// <summary>Links the nodes of effects to new scene objects: node i moves child i of its effect's scene object.</summary>
     void Bind(CommandBuffer commands)
     {
         foreach (Chunk chunk in _unbound)

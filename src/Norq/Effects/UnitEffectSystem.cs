@@ -14,7 +14,7 @@ public sealed partial class UnitEffectSystem : GameSystem
         public int always;
     }
 
-    /// <summary>Enabled while the parts of the effect's scene object follow the effect's nodes.</summary>
+    /// <summary>Enabled while the effect's nodes move the children of its scene object.</summary>
     public struct UnitEffectBindSceneObject : IComponent, IEnableable;
 
     public struct UnitEffectDestroyAfterFallback : IComponent;

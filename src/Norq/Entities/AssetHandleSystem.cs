@@ -10,7 +10,7 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Creates labels: handles by which entities refer to an asset, and to other assets and blobs that belong to it. For the main thread only.
+/// Creates labels: handles by which entities refer to assets. Other assets and blobs can be stored under a label. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -121,8 +121,7 @@ public sealed partial class AssetHandleSystem : GameSystem
 }
 
 /// <summary>
-/// The values of one type that an <see cref="AssetHandleSystem"/> stores under its labels, indexed by the label's
-/// <see cref="Handle{T}.Index"/>.
+/// The assets or blobs of one type in an <see cref="AssetHandleSystem"/>, by the <see cref="Handle{T}.Index"/> of their label.
 /// </summary>
 abstract class AssetTable
 {

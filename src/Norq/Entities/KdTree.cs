@@ -6,7 +6,7 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A box around some items. It has either two children, each with a part of the items, or, as a leaf, none.</summary>
+/// <summary>A box around some items. Unless it is a leaf, it has two children, each with a part of the items.</summary>
 [Stored(asBytes = true)]
 public partial struct KdTreeNode
 {
@@ -46,7 +46,8 @@ public interface IKdTreeSearcher
 public delegate bool KdTreeSplitter<T>(List<T> items, int lhs, int rhs);
 
 /// <summary>
-/// A tree of boxes around items on the map, stored in an array. The first of two siblings has an odd index, so that searches need no stack.
+/// A tree of boxes around items on the map, stored in an array. The first of two siblings has an odd index, so that searches can tell
+/// siblings apart without a stack.
 /// </summary>
 public interface KdTree
 {

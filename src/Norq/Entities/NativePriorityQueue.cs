@@ -12,8 +12,8 @@ public interface IRanked<T>
 }
 
 /// <summary>
-/// A <see cref="PriorityQueue{T}"/> for jobs, which returns items in the same order, even equal ones. Don't copy it: the copies would share
-/// their items, but not their count.
+/// A version of <see cref="PriorityQueue{T}"/> for jobs. Both return items in the same order, even equal ones. Don't copy this struct: the
+/// copies would share their items, but not their count.
 /// </summary>
 public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IRanked<T>

@@ -105,7 +105,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         node = Surround(part);
         if (part.to - part.from <= LEAF) return;
         int middle = Math.Max(Divide(node), part.from + 1);
-        // The first half isn't divided yet, so this leaves space for its nodes: n items need fewer than 2n.
+        // Leaves space for the nodes of the first half, which isn't divided yet. A tree of n items has fewer than 2n nodes.
         int second = node.second = part.node + 2 * (middle - part.from);
         Halve(new Part { from = part.from, to = middle, node = part.node + 1 }, smallest, rest);
         Halve(new Part { from = middle, to = part.to, node = second }, smallest, rest);

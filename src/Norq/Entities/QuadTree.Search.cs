@@ -98,8 +98,8 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>
-        /// The next step: YIELD checks the current node, TRAVERSE moves on from it. The BRANCH steps skip the checks below a node that
-        /// matches completely.
+        /// The next step: YIELD visits the current node if it matches, TRAVERSE moves on from it. Below a node that matches completely, the
+        /// BRANCH variants do the same without checks.
         /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 

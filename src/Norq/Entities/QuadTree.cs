@@ -41,7 +41,7 @@ public partial struct QuadTreeNode
     }
 }
 
-/// <summary>The parts of a quadtree that searches need.</summary>
+/// <summary>The members of a quadtree that are needed to search it.</summary>
 public interface IQuadTree<T> where T : unmanaged
 {
     Rect Rect { get; }

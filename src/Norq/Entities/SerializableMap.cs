@@ -12,7 +12,7 @@ public partial struct SerializableMapSize
 }
 
 /// <summary>
-/// A grid of values that can be stored, row by row. Each kind of grid has its own stored subclass, which sets the value of new cells.
+/// A grid of values that can be stored, row by row. Each subclass determines the type of the values and the initial value of new cells.
 /// </summary>
 public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> where T : unmanaged
 {

@@ -23,7 +23,9 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public required SceneObject value;
     }
 
-    /// <summary>The scene object of an entity; null if it couldn't be created, for example because its template was destroyed.</summary>
+    /// <summary>
+    /// Holds the scene object of an entity, or null if it couldn't be created, for example because its template was destroyed.
+    /// </summary>
     public sealed class TemplateInstance : IManagedComponent, ICleanup
     {
         static readonly ConditionalWeakTable<SceneObject, TemplateInstance> s_instances = [];

@@ -16,7 +16,7 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
     struct Buffer
     {
         public RandomState value;
-        /// <summary>Number of the piece of work (such as one chunk of a job) that last used this random state, counted from 1.</summary>
+        /// <summary>Identifies the piece of work, such as one chunk of a job, that last used this random state. 0 if none has.</summary>
         public long work;
     }
 

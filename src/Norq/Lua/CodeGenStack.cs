@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq.Lua;
 
 /// <summary>
-/// A fast path for bindings: converts values that Lua gets as typed tables (tables of numbers with the type's metatable), without
-/// serializer lookups or boxing.
+/// A fast path for bindings: converts C# values to typed Lua tables and back, without serializer lookups or boxing. A typed table contains
+/// numbers, and has the metatable of the C# type.
 /// </summary>
 public static class CodeGenStack
 {

@@ -17,7 +17,7 @@ public static partial class LuaExtensions
     public static void SetCullingMask(Transform transform, string layer) => SetCullingMask(transform, GetLayer(layer));
 
     /// <summary>
-    /// Makes the cameras of an object and its descendants render only this layer, and moves their renderers and virtual cameras to it.
+    /// For an object and its descendants: moves renderers and virtual cameras to this layer, and makes cameras render only this layer.
     /// </summary>
     public static void SetCullingMask(Transform transform, int layer)
     {

@@ -12,8 +12,8 @@ public static partial class LuaExtensions
     const int MAX_CELLS = 512;
     const float CELL_SIZE = 0.25f;
 
-    /// <summary>Replaces the filter's mesh by a square grid of tiles that fades towards its edges.</summary>
-    /// <param name="size">Side length in cells.</param>
+    /// <summary>Replaces the filter's mesh by a square pattern of small tiles, which fades towards its edges.</summary>
+    /// <param name="size">Side length of the whole pattern in cells, which are larger than the tiles.</param>
     public static void SetRectangleMesh(MeshFilter meshFilter, int size)
     {
         const float tile = 0.15f, pitch = 0.17f;

@@ -44,7 +44,7 @@ public sealed unsafe partial class UserDataCache
             ToStr = Utils.CreateLuaFunction(context, TO_STRING, "metamethod-tostring");
         }
 
-        /// <summary>Adds __index and __newindex to the metatable on top. It must already have all its members.</summary>
+        /// <summary>Adds __index and __newindex to the metatable on top of the stack. Call this after adding all properties.</summary>
         public void SetAccess(nint L, LuaFunction index, LuaFunction newIndex)
         {
             lua_pushvalue(L, -1);

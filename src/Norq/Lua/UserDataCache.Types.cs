@@ -121,7 +121,7 @@ public sealed unsafe partial class UserDataCache
         SetField(L, "__type");
     }
 
-    /// <summary>Adds metamethods to the metatable of a type's instances, which must be on top of the stack.</summary>
+    /// <summary>Adds the metamethods for instances of a type to the metatable on top of the stack.</summary>
     internal void InitInstanceMetatable(nint L, Type type, bool serializable)
     {
         lua_rawgeti(L, REGISTRY, _prelude.UserdataToStr);

@@ -10,7 +10,7 @@ namespace Norq.Networking;
 sealed class ConnectionWatch
 {
     /// <summary>
-    /// Seconds from the last change of this machine's addresses until connections are checked, because the old address often comes back.
+    /// Seconds to wait after a change of this machine's addresses before checking connections, because the old address often comes back.
     /// </summary>
     const float SETTLE_TIME = 5;
 

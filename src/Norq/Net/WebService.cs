@@ -105,8 +105,7 @@ public sealed partial class WebService : Component
     /// <summary>Returns the request to which the response redirects; null if there is no redirect to follow.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
     {
-        // If the original request is answered with the code 303, 307 or 308, the caller's handler has to receive this response. Later
-        // redirects with these codes are followed.
+        // The codes 303, 307 and 308 are only followed after an earlier redirect. Otherwise, the caller's handler receives the response.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)

@@ -103,7 +103,7 @@ sealed partial class NotificationService : Component
         });
     }
 
-    /// <summary>Calls the action immediately, but not before the end of the first frame, so that there is time to add listeners.</summary>
+    /// <summary>Calls the action once the first frame has ended, so that there is time to add listeners.</summary>
     void CallWhenReady(Action action) => StartRoutine(WaitAndCall(action));
 
     IEnumerator WaitAndCall(Action action)

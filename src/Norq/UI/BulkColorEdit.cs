@@ -16,7 +16,7 @@ public sealed partial class BulkColorEdit : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether colours can be selected by name.</summary>
+    /// <summary>Whether colours can be selected by name. The field's misleading name is part of the stored data.</summary>
     public bool rename;
     public Transform[] children = [];
 

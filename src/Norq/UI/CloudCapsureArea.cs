@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Takes the size of the screen area that a cloud streaming service covers, so that layouts can keep it free. Without streaming, the size
-/// is 0.
+/// An element with the size of the screen area that a cloud streaming service covers, so that layouts can keep this area free. Without
+/// streaming, the size is 0.
 /// </summary>
 [Stored]
 public sealed partial class CloudCapsureArea : InterfaceBehaviour

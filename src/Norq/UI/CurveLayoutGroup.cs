@@ -27,7 +27,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
     public Direction direction = Direction.Vertical;
     public float spacing;
-    /// <summary>If this is null, the list stays straight.</summary>
+    /// <summary>The curve is scaled to this rectangle. Without it, the list stays straight.</summary>
     public RectTransform? viewport;
 
     Vector3 _lastPosition;

@@ -16,7 +16,7 @@ public sealed partial class TemplateList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether templates can be selected by name.</summary>
+    /// <summary>Whether templates can be selected by name. The field's misleading name is part of the stored data.</summary>
     public bool rename;
 
     public SceneObject? Instantiate(int index) => Instantiate(index, null, false);

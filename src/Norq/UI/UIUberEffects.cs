@@ -5,7 +5,7 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Changed settings are written to the
+/// Adds effects to the graphic on the same object: a mask, a dissolve effect, and a glitch effect. Changed settings are written to the
 /// material in the next late update.
 /// </summary>
 [Stored]

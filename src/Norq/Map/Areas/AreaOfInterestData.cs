@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A grid for jobs that marks where building is forbidden or there is an obstacle. It exists only while a map is loaded.</summary>
+/// <summary>Tells jobs which map cells contain an obstacle or don't allow building. Exists only while a map is loaded.</summary>
 public struct AreaOfInterestData : IComponent
 {
     public Vector2Int size;

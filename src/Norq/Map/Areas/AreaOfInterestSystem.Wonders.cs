@@ -11,7 +11,8 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<int, int> _areaMarks = null!;
 
     /// <summary>
-    /// From afar, wonders and towers in regions with this mark are drawn on a separate layer, see <see cref="SetAreaMark"/>; 0 for none.
+    /// The mark of regions whose wonders and towers are drawn on a separate layer while the camera is far away; 0 for none.
+    /// Regions get their marks from <see cref="SetAreaMark"/>.
     /// </summary>
     public int FocusMark { get; set; }
 

@@ -79,7 +79,7 @@ public sealed partial class CameraSystem
         }
     }
 
-    /// <summary>If the level changes during a fade, the fade continues instead of restarting.</summary>
+    /// <summary>Advances the fade to a new level of detail. Further changes of the level don't restart a running fade.</summary>
     (int last, float fade) Fade(int level, int before, int last, float fade)
     {
         if (level != before)

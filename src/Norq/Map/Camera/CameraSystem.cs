@@ -84,7 +84,7 @@ public sealed partial class CameraSystem : GameSystem
         UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
-        // While LockLod is true, CrossFade doesn't change. The view's fade is calculated separately, so that it finishes anyway.
+        // The view needs its own fade, because this system's CrossFade doesn't change while LockLod is true.
         (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
         _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z),
             Lod, (DetailsLevel)last, fade, sun);

@@ -38,9 +38,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     readonly List<Material> _materials = [];
     Light? _light;
-    /// <summary>
-    /// Each layer is drawn from the first texture into the second one, then they are swapped. So the first one always contains the result.
-    /// </summary>
+    /// <summary>The shadow texture, and a temporary one for adding a layer to it. They are swapped after each layer.</summary>
     RenderTexture? _renderTexture1, _renderTexture2;
 
     /// <summary>Whether shadows can be visible when the sun is high enough.</summary>

@@ -131,7 +131,7 @@ public sealed class TerrainInfluenceRevealer
     public int channel;
 }
 
-/// <summary>Draws influence for cameras with a <see cref="TerrainInfluenceRenderer"/> on their object.</summary>
+/// <summary>Draws coloured areas of influence for cameras with a <see cref="TerrainInfluenceRenderer"/> on their object.</summary>
 public sealed class TerrainInfluenceRendererFeature : RenderFeature
 {
     internal static readonly TerrainInfluenceRendererFeature instance = new();

@@ -30,7 +30,10 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// </summary>
     public readonly byte[] smoothed = new byte[side * side], accumulated = new byte[side * side];
 
-    /// <summary>Areas for the next painting. A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.</summary>
+    /// <summary>
+    /// For the next painting: permanently revealed areas, and the areas of removed, new and unchanged revealers.
+    /// A circle is stored as x, z, radius, -1; a rectangle as x, z, width, depth.
+    /// </summary>
     public readonly List<Vector4> permanent = [], removed = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, and not only the areas that have changed.</summary>
     public bool paintsAll;

@@ -18,7 +18,7 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             context.AddPass(_warMaskPass);
     }
 
-    /// <summary>Finds the camera that draws the fog: the last camera of a stack that isn't on the layer "UI".</summary>
+    /// <summary>Finds the camera that draws the fog: the last one in a stack, not counting cameras on the layer "UI".</summary>
     /// <param name="first">The base camera of the stack.</param>
     /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground. Overlay cameras may have cleared it.</param>
     static Camera? LastOf(Camera first, out bool hasGroundDepth)

@@ -48,7 +48,7 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // Returns the range of texels that the circle covers along one axis. The mask's outermost texels always stay burnt.
+        // Returns the texels that the circle covers along one axis, except the mask's outermost texels, which always stay burnt.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);

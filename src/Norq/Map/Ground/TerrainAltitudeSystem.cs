@@ -14,7 +14,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
     /// <summary>
-    /// Offset of the first ray that searches for the ground, along x and z. It exceeds rounding errors, but is too small to be visible.
+    /// How far picking rays are shifted along x and z, because a ray at the exact border between two pieces of ground may miss both.
+    /// The shift must exceed rounding errors, but not be visible.
     /// </summary>
     const float BORDER_OFFSET = 1 / 512f;
 

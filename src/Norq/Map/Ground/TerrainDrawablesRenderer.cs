@@ -42,7 +42,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     /// <summary>Whether a single worker does all the work, for benchmarks.</summary>
     internal bool usesOneWorker;
 
-    /// <summary>Number of instances in the last view.</summary>
+    /// <summary>Number of visible instances at the last <see cref="Update"/>.</summary>
     public int visible { get; private set; }
 
     /// <summary>Updates the list of visible instances if the view has changed.</summary>

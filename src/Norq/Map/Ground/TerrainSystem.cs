@@ -27,8 +27,7 @@ public sealed partial class TerrainSystem : GameSystem
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
     /// <summary>
-    /// <see cref="_surfaceMeshRenderer"/> draws ground meshes that are only visible in the sand table, which is the far view of the map;
-    /// null if the map has no such meshes.
+    /// <see cref="_surfaceMeshRenderer"/> draws ground meshes that are only visible from afar. It is null if the map has no such meshes.
     /// </summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
     TerrainSceneObjectsRenderer? _sceneObjectRenderer;

@@ -93,8 +93,8 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // With only two different points, the line leads there and back.
-            // All points get the same offset, because the ribbon would be twisted otherwise.
+            // Three points form a line to the second point and back.
+            // All of them get the same offset, because the ribbon would be twisted otherwise.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);

@@ -16,7 +16,7 @@ public sealed partial class TerraceShapeDescribe
 {
     public ShapeDescribe mode = ShapeDescribe.triangle_none;
 
-    /// <summary>Returns the triangles that make up the covered part of the cell, each as the numbers of its corners.</summary>
+    /// <summary>Returns the triangles of the cell that the terrace covers, each as the numbers of its corners.</summary>
     public List<Vector3Int> GetTriangles() => GetTriangles(mode);
 
     public static List<Vector3Int> GetTriangles(ShapeDescribe shape) => shape switch
@@ -68,8 +68,8 @@ public sealed partial class TerraceShapeDescribe
     }
 
     /// <summary>
-    /// Removes the triangle at a corner of the cell from a shape.
-    /// Returns the triangle at the opposite corner if the shape contains it, otherwise an empty shape.
+    /// Removes the triangle at a corner of the cell from a shape, and all triangles that overlap it.
+    /// Only the triangle at the opposite corner can remain.
     /// </summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {

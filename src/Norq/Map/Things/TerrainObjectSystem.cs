@@ -27,7 +27,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     CameraSystem _camera = null!;
     TerrainSystem _terrain = null!;
     TerrainAltitudeSystem _ground = null!;
-    /// <summary>Versions of the camera's view and of the map for which height and visibility were last updated.</summary>
+    /// <summary>Versions of the camera's view and of the map when the objects' heights and visibility were last updated.</summary>
     (int View, int Map) _lastVersions;
     bool _isMoved;
 

@@ -58,7 +58,7 @@ public partial class TerrainPolygon : DataAsset
         Vector2 offset = TerrainEditorUtils.Rotate(new Vector2(offsetX, offsetY), angle);
         offsetX = TerrainEditorUtils.Nearest(offset.x);
         offsetY = TerrainEditorUtils.Nearest(offset.y);
-        // The offset leads to the cell with the lowest coordinates. After the rotation, this is a different cell.
+        // The rotation has moved another corner of the grid to the lowest coordinates. The offset must lead to that corner.
         if (angle is 90) offsetX -= height;
         if (angle is 180)
         {

@@ -38,7 +38,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// <summary>Whether the painted area or the blocks have changed since the texture was last painted.</summary>
     bool _isChanged;
 
-    /// <param name="size">Size of the area on the ground in which cells are painted, in cells.</param>
+    /// <param name="size">Size of the painted area on the ground, in cells.</param>
     /// <param name="step">Side length of a cell.</param>
     public void Initialize(Vector2Int size, float step)
     {

@@ -89,7 +89,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     /// <summary>Returns -1 if there is no such plot.</summary>
     public float GetPlotAltitude(int plot) => Array.Find(_data.blocks, block => block.plot == plot)?.blockAltitude ?? -1;
 
-    /// <param name="plot">Number of the plot's block, starting at 1.</param>
+    /// <param name="plot">Index of the plot in the town's list of blocks, but starting at 1.</param>
     public Rect GetPlotBoundsRect(int plot)
     {
         if (plot < 1 || plot > _data.blocks.Length)
@@ -134,9 +134,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return isHit ? hit.transform?.sceneObject : null;
     }
 
-    /// <summary>
-    /// Turns all blocks with this index or a higher one into obstacles for paths. Blocks with a lower index are no obstacles.
-    /// </summary>
+    /// <summary>Turns the blocks from this index onwards into obstacles for paths. Replaces the obstacles from earlier calls.</summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
         RemoveBlockObstacles();

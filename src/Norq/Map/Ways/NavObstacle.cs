@@ -13,7 +13,7 @@ public interface INavObstacleProvider
 
 /// <summary>
 /// Manages obstacles of scene objects, and adds them again to each new map.
-/// Also the type argument for handles of all obstacles.
+/// Also the type argument for obstacle handles, whatever created the obstacle.
 /// </summary>
 public readonly partial struct NavObstacle
 {

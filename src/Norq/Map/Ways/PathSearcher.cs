@@ -136,8 +136,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         float g = from.g + (direction < 4 ? 1 : 1.4142135f);
         int index = _nodes.GetIndexFromCoords(next);
         ref PathNode before = ref _reached.GetOrAdd(index, out bool isNew);
-        // Unlike in a usual A* search, the new path must be more than one step shorter than the old one.
-        // Changing this could change the routes of units.
+        // before.g doesn't include the last step of the old path.
+        // Comparing the full costs, as A* usually does, could change the routes of units.
         if (!isNew && !(g < before.g)) return;
         before = from;
         _queue.Push(new PathNode { index = index, coords = next, g = g, h = distance });

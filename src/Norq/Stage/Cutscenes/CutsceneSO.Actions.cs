@@ -5,7 +5,7 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// The actions of a cutscene, which can be converted to Lua code. A "hash" is the name of a unit group or a point in that code. Fields of
+// The actions of a cutscene, which can be converted to Lua code. A "hash" is the Lua name of a unit group or a map position. Fields of
 // the type SceneObject are only used by authoring tools.
 public sealed partial class CutsceneSO
 {

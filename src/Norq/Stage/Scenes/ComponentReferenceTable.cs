@@ -7,7 +7,7 @@ namespace Norq;
 public partial class ComponentReference
 {
     public string name = "";
-    /// <summary>The type that scripts expect. A note for authors, which has no effect.</summary>
+    /// <summary>A note for authors, without effect: the component type that scripts expect.</summary>
     public string userdata = "";
     public Component? value;
 }

@@ -9,7 +9,8 @@ namespace Norq;
 public partial class MaterialEffectBase : Behaviour
 {
     /// <summary>
-    /// The properties of all effects; never cleared. Separate blocks would replace each other when several effects use the same renderer.
+    /// The properties of all effects together. Never cleared, because each new block replaces the renderer's previous one, and with it the
+    /// properties of other effects.
     /// </summary>
     static readonly PropertyBlock s_materialPropertyBlock = new();
 

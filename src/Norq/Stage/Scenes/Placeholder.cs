@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A label by which scripts find an object, for example the position of something that they add later.</summary>
+/// <summary>A label by which scripts find an object, for example to place something at its position.</summary>
 [Stored]
 public sealed partial class Placeholder : Behaviour
 {

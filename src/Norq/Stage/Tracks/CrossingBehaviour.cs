@@ -12,7 +12,7 @@ public abstract class CrossingBehaviour : ClipBehaviour
     {
         double time = track.time;
         // If the timeline has just restarted, _lastTime is from the previous loop, and can't be compared with the start of the clip.
-        // Clips that start at 0 are usually only detected in the first loop.
+        // Restarts are ignored for clips that start at 0, so these clips are usually only detected in the first loop.
         bool isAnew = track.graph.previousTime < 0 && start > 0;
         bool crosses = time >= start && (isAnew || _lastTime < start) || time < _lastTime && time == start;
         _lastTime = time;

@@ -61,8 +61,7 @@ public partial struct RectTransformData
 public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
     /// <summary>
-    /// The rectangle at the start of the movement. If this is empty, the movement starts
-    /// from the values that the rectangle has when the clip first begins.
+    /// Where the movement starts. If this is empty, the movement starts from the values that the object has when the clip first begins.
     /// </summary>
     public RectTransformData BeginRect;
     public RectTransformData EndRect;

@@ -115,8 +115,8 @@ public sealed partial class TimelineList : Engine.Behaviour
     }
 
     /// <summary>
-    /// Moves a timeline that is nearly over to its end. Must be called before the timeline is stopped or replaced, because the director
-    /// would only apply the last step later in the frame.
+    /// Completes a timeline that is nearly over. Must be called before the timeline is stopped or replaced, because the director would only
+    /// apply the last step later in the frame.
     /// </summary>
     /// <param name="rest">Maximum remaining seconds. If more are left, nothing happens.</param>
     internal static void Finish(PlayableDirector director, double rest)

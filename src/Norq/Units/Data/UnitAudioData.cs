@@ -10,7 +10,7 @@ public sealed partial class UnitAudioData : DataAsset
     public partial struct Item
     {
         public UnitData.Animation animation;
-        /// <summary>The sound that is played with the animation, and the one that is played when its attack hits.</summary>
+        /// <summary>The sound that is played with the animation, and the one for hits by attacks with this animation.</summary>
         public AudioClip? clip, hit;
         public AudioMixerGroup? channel;
     }

@@ -41,7 +41,7 @@ public sealed partial class UnitData : DataAsset
     /// <summary>Cached resources for the most recently used world.</summary>
     internal UnitResources? resources;
 
-    /// <summary>Radius of the footprint; 0 without a figure.</summary>
+    /// <summary>Radius of the unit's footprint; 0 without an <see cref="animation"/>.</summary>
     public float Radius => animation != null ? animation.bounds.w * scale * radiusScale : 0;
 }
 

@@ -12,7 +12,7 @@ public partial struct Unit
         public Vector3 value;
     }
 
-    /// <summary>Makes the points where hits land follow their bones.</summary>
+    /// <summary>Updates the position of each <see cref="HitPoint"/>, which follows its unit or one of the unit's bones.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {

@@ -74,7 +74,7 @@ struct PathToLeader : IComponent
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // Only the edges of steering obstacles stop members. Blocked cells of the navigation grid don't, so no path around them is needed.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
-        // While a group marches out of view, its members walk straight to their goal, even through walls, so that they keep up.
+        // While a marching group isn't visible, its members walk straight to their goal, even through walls, so that they keep up.
         bool isInvisible = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isInvisible && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int goalCell)) return false;
@@ -114,8 +114,7 @@ struct PathToLeader : IComponent
     }
 
     /// <summary>
-    /// Whether all cells on the line and next to it are free. Members then walk straight, because the flow field only leads around blocked
-    /// cells.
+    /// Whether all cells on the line and next to it are free. The flow field doesn't help then, because it only leads around blocked cells.
     /// </summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {

@@ -5,7 +5,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a path on the ground with the line renderers on and below this object. Adds points where the ground isn't even.</summary>
+/// <summary>
+/// Draws a path on the ground with the line renderers of this object and its descendants. Adds points where the ground isn't even.
+/// </summary>
 [Stored]
 public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {
@@ -40,7 +42,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     static TerrainAltitude ground =>
         Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
 
-    /// <param name="points">The path: x and z. With fewer than two points there is no path, and the lines don't change.</param>
+    /// <param name="points">The path: x and z. With fewer than two points, the lines stay as they are until the next path.</param>
     public void Setup(Vector2[]? points)
     {
         _sources = [];

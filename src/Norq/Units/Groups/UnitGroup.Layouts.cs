@@ -73,8 +73,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Places the members of a row side by side. Each member stands half its radius to the left of where it would be in an exactly centred
-    /// row.
+    /// Places the members of a row side by side. Each member is shifted to the left by half its radius, so the row isn't exactly centred.
     /// </summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> radii, float x, float z)
     {
@@ -155,7 +154,7 @@ public partial struct UnitGroup
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // The assigned slot may no longer exist, because slots can be removed. The member then uses its own slot.
+        // A slot that was exchanged with another member may have been removed since. The member then uses its own slot.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

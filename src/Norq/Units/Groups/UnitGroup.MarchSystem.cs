@@ -35,7 +35,7 @@ public partial struct UnitGroup
                 {
                     EntityRow leader = entities[orders[i].owner];
                     if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // the order isn't for a group
-                    // The path of a replaced order must not be used for the march of the newer one.
+                    // An order's path must not be used after the order was replaced.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) StartMarch(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }

@@ -86,8 +86,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Index of the slot that a member currently uses. Members exchange slots to shorten their paths. The buffer's order is that of the
-    /// <see cref="Placement"/>s.
+    /// Index of the slot that a member currently uses. Members exchange slots to shorten their paths. Each element belongs to the member of
+    /// the <see cref="Placement"/> with the same index.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {

@@ -11,7 +11,7 @@ public partial struct UnitGroup : IComponent
 {
     /// <summary>Radius of the group's area.</summary>
     public float radius;
-    /// <summary>Radius of the group's obstacles, which keep others away from its centre; 0 for none.</summary>
+    /// <summary>Distance from the group's centre to the farthest corner of its obstacles, such as walls; 0 if it has none.</summary>
     public float obstacleRadius;
     /// <summary>Speed of the current march, or else of the last one.</summary>
     public float speed;
@@ -22,7 +22,7 @@ public partial struct UnitGroup : IComponent
     /// against other enemies.
     /// </summary>
     public bool isAttacking;
-    /// <summary>Whether all members advance on the enemy, because the group has stood before it for a while without attacking.</summary>
+    /// <summary>Whether all members advance on the enemy, because none of them has attacked it for a while.</summary>
     public bool allMembersAdvance;
 
     /// <summary>Gap between neighbours as a fraction of their average radius.</summary>
@@ -33,8 +33,8 @@ public partial struct UnitGroup : IComponent
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Returns whether a unit is inside its group's obstacles, such as a wall. If so, changes the given position and radius to those of the
-    /// walled area, because attacks may not reach across the wall.
+    /// Returns whether a unit is in the area that its group's obstacles, such as walls, surround. If so, changes the given position and
+    /// radius to those of this area, so that attacks can reach across the walls.
     /// </summary>
     internal static bool IsWithinObstacles(EntityRow leader, ref Vector2 position, ref float radius)
     {

@@ -124,7 +124,7 @@ public sealed partial class UnitGroupSystem
         if (_states.ContainsKey(leader)) UnitGroup.SequenceDissolveFade(World, leader, from, to, duration);
     }
 
-    /// <summary>Only alpha has an effect: the hit tint overwrites the rest. <see cref="SetColor"/> sets the team colour.</summary>
+    /// <summary>Fades only alpha, because the hit tint overwrites the rest. To set the team colour, use <see cref="SetColor"/>.</summary>
     public void SequenceColorFade(Entity leader, Color from, Color to, float duration)
     {
         if (_states.ContainsKey(leader)) UnitGroup.SequenceColorFade(World, leader, from, to, duration);

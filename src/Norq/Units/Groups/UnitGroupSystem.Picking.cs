@@ -7,8 +7,8 @@ namespace Norq;
 public sealed partial class UnitGroupSystem
 {
     /// <summary>
-    /// Finds the group with this mark whose centre is nearest to the ray through the screen point, even behind the camera. Returns the null
-    /// entity if there is none.
+    /// Finds the group with this mark whose centre is nearest to the ray through the screen point. Also finds groups behind the camera.
+    /// Returns the null entity if there is none.
     /// </summary>
     /// <param name="radius">Maximum distance between the ray and the group's area.</param>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)

@@ -24,15 +24,14 @@ public sealed partial class UnitGroupSystem
     internal void RemoveDeadMembers(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
-        // A health ratio of 0.5 kills 5 of 10 members. If their slots were then removed, the ratio would apply to the other 5 members and
-        // kill some of these, too.
+        // Below full health, slots that the health ratio includes must be kept: with fewer slots, the same ratio would kill more members.
         bool hasFullHealth = group.Get<UnitGroup.HealthRatio>().value == 1;
         RemoveSlots(group, slot => (hasFullHealth || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
     }
 
     bool IsDestroyed(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
 
-    /// <summary>Whether the member is a dead siege unit that has faded out. Once it has no slot, it is destroyed automatically.</summary>
+    /// <summary>Whether the member is a dead siege unit that has faded out. Such units exist until their slots are removed.</summary>
     bool IsFadedSiegeUnit(UnitGroup.Placement slot) => slot.IsVirtual
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 

@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// Manages groups of units that march and fight together.
-/// Methods normally ignore leaders that are unknown or were destroyed elsewhere.
+/// Methods normally ignore leaders that are unknown or no longer exist.
 /// </summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem

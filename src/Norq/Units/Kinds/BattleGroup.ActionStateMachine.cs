@@ -9,10 +9,10 @@ public abstract partial class BattleGroup<T>
     /// <summary>Runs the group's current action.</summary>
     public sealed class ActionStateMachine
     {
-        /// <summary>Enemies count as in reach up to this multiple of <see cref="ReachOf"/>.</summary>
+        /// <summary>An enemy is in reach if its distance is less than <see cref="ReachOf"/> times this factor.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVAL_DISTANCE = 0.316f;
-        /// <summary>If a group has stood before its enemy for this many seconds without attacking, all members may advance.</summary>
+        /// <summary>If the enemy has been in reach for this many seconds without being attacked, all members may advance.</summary>
         const float MAX_TIME_WITHOUT_ATTACK = 3;
 
         readonly BattleGroup<T> _context;
@@ -32,7 +32,7 @@ public abstract partial class BattleGroup<T>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
-        /// <summary>Seconds for which the group has stood before its enemy without any member attacking it.</summary>
+        /// <summary>Seconds for which the enemy has been in reach without being attacked by any member.</summary>
         float _timeWithoutAttack;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
@@ -136,7 +136,7 @@ public abstract partial class BattleGroup<T>
                 if (!Is(UnitGroup.State.ATTACK) || !_hasGivenOrder) groups.Attack(_context.handle, enemy.handle);
                 _hasGivenOrder = true;
                 _startDistance = float.PositiveInfinity;
-                // Once the maximum is reached, attacks no longer reset the time, so that all members continue to advance.
+                // Once the maximum is reached, all members may advance. Attacks then don't reset the time, or they would end the advance.
                 if (_timeWithoutAttack < MAX_TIME_WITHOUT_ATTACK)
                     _timeWithoutAttack = _context.IsAttackingMemberOf(enemy) ? 0 : _timeWithoutAttack + Time.deltaTime;
                 return;

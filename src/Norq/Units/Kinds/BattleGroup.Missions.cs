@@ -8,8 +8,8 @@ namespace Norq;
 public abstract partial class BattleGroup<T>
 {
     /// <summary>
-    /// Distances to the followed group, as multiples of the sum of both radii. This group starts to march beyond
-    /// CATCH_UP_DISTANCE, and stops within STOP_DISTANCE.
+    /// Distances to the followed group, as multiples of the sum of both radii. This group starts to march if it is farther away than
+    /// CATCH_UP_DISTANCE, and stops if it is nearer than STOP_DISTANCE.
     /// </summary>
     const float CATCH_UP_DISTANCE = 2, STOP_DISTANCE = 1.25f;
     /// <summary>Smallest change of a destination, or of the distance to it, that makes a group march again.</summary>

@@ -104,7 +104,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         group.holdsPosition = state == State.HOLD || !group.isAttacking;
     }
 
-    /// <summary>Whether a member that can march is alive. Destroyed members don't count, although their slots still exist.</summary>
+    /// <summary>Whether any living member can march. Destroyed members don't count, although their slots still exist.</summary>
     private protected bool HasMobileMembers()
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
