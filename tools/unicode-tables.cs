@@ -72,8 +72,7 @@ static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
-    // Short names of property values. The long names appear in comments that contain the values of unassigned code points, such as
-    // "# @missing: 0590..05FF; Right_To_Left".
+    // Short names of property values, by their long names. Lines such as "# @missing: 0590..05FF; Right_To_Left" use the long names.
     Dictionary<string, string> aliases = new()
     {
         ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",

@@ -76,7 +76,7 @@ public static unsafe class TestInput
     /// <summary>Types a text, like a keyboard or an input method.</summary>
     public static void Type(string text)
     {
-        // The window library keeps the pointer until the event is read, so these few bytes are never freed.
+        // These few bytes are never freed, because it isn't known here when the event's receiver has read them.
         byte* bytes = (byte*)Marshal.StringToCoTaskMemUTF8(text);
         Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = bytes } });
     }

@@ -14,7 +14,7 @@ public enum FileFault
     Missing,
     /// <summary>Sends the first ten bytes of the file, and then nothing.</summary>
     Stalls,
-    /// <summary>Changes one byte.</summary>
+    /// <summary>Sends the file with one changed byte.</summary>
     Damaged,
     /// <summary>Sends a kilobyte every 20 milliseconds.</summary>
     Slow,
@@ -25,7 +25,7 @@ public enum FileFault
 /// <summary>Serves the files of a folder, such as a packed release. Can simulate faults and slow connections.</summary>
 public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 {
-    /// <summary>The fault of all files that aren't in <see cref="Faults"/>.</summary>
+    /// <summary>The simulated fault for all files that aren't in <see cref="Faults"/>.</summary>
     public FileFault Fault { get; set; }
     /// <summary>
     /// Approximate maximum speed of each download in bytes per second; 0 for no limit. Ignored for files with a simulated fault.

@@ -9,7 +9,7 @@ using HarfBuzzSharp;
 namespace Norq.Pack;
 
 /// <summary>
-/// Reads font files of installed Debian packages, reduced to the characters that the game needs:
+/// Reads font files of installed Debian packages, reduced to the needed characters. Assets refer to a font like this:
 /// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
 /// Characters are ranges of hexadecimal code points. "GB2312" and "EUC-JP" stand for all two-byte characters of these encodings.
 /// </summary>

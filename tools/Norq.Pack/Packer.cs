@@ -60,8 +60,7 @@ public static class Packer
         source.At(source.Root, () =>
         {
             config = JsonObject.Create(source.Root) ?? [];
-            // A JsonObject doesn't check for duplicate names until a property is accessed. This has to happen here, because At() adds the
-            // file's name to errors.
+            // Accessing a property makes the JsonObject check for duplicate names. Here, At() adds the file's name to such errors.
             config[VERSION_CODE] = "";
         });
         return config;

@@ -86,8 +86,7 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">Name of the object, unless the source contains another one. If null, an object with a template gets the
-    /// template's name.</param>
+    /// <param name="name">Name of the object if the source has none. If null, an object with a template gets the template's name.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));

@@ -10,7 +10,7 @@ using Norq.Utils;
 namespace Norq.Pack;
 
 /// <summary>
-/// A JSON file, such as an asset. An asset is an object with a "$type", a scene with "roots", or else a template:
+/// A JSON file, such as an asset. Assets with a "$type" are objects, assets with "roots" are scenes, and all others are templates:
 /// <code>
 /// { "$type": "Norq.UnitData", "maxSpeed": 3 }
 /// { "roots": [{ "name": "Eye", "Engine.Camera": {} }] }

@@ -26,7 +26,7 @@ static class Texts
         }
     }
 
-    /// <summary>Returns a file with the table's keys ("nqi"), and one with the texts of each language, such as "en.nqt".</summary>
+    /// <summary>Returns a file with the table's keys ("nqi"), and for each language a file with its texts, such as "en.nqt".</summary>
     public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
     {
         var source = new SourceTable(path);
@@ -40,7 +40,7 @@ static class Texts
         }
     }
 
-    /// <summary>Reports texts without a translation. A release may have some, but players see nothing in their place.</summary>
+    /// <summary>Reports missing translations, but doesn't fail. Players see nothing instead of these texts.</summary>
     static void ReportMissing(SourceTable source, int column)
     {
         List<SourceTable.Row> missing =

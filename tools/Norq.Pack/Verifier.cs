@@ -25,7 +25,7 @@ public static class Verifier
         var faults = new List<string>();
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
         foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
-        // The folder that is installed with the program must have all of these files. The file server's folder has none of them.
+        // If a folder has any of these files, it is installed with the program and must have all of them.
         if (Array.Exists(s_ownFiles, file => File.Exists(Path.Combine(folder, file.Name))))
             foreach ((string file, Action<string, byte[]> check) in s_ownFiles)
                 Try(file, () => check(folder, File.ReadAllBytes(Path.Combine(folder, file))));

@@ -1,6 +1,8 @@
 namespace Norq;
 
-/// <summary>A component that is notified when its active object is returned to the <see cref="SceneObjectPool"/>.</summary>
+/// <summary>
+/// A component that is notified when its object is returned to the <see cref="SceneObjectPool"/>, unless the object is inactive.
+/// </summary>
 public interface IRecyclable
 {
     void OnRecycle();

@@ -79,7 +79,7 @@ public partial class BlinkSignal : Signal
     [Shared] public Signal? then;
 }
 
-/// <summary>Several lamps can refer to the same dial.</summary>
+/// <summary>Sample for <see cref="SharedAttribute"/> on a class instead of on a field.</summary>
 [Stored, Shared]
 public abstract partial class Dial;
 

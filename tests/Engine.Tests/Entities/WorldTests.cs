@@ -126,7 +126,7 @@ public class WorldTests
         Query query = world.Query().All<Height>().Build();
         for (int round = 0; round < 50; round++)
         {
-            // On average, more entities are enabled in each round, and runs of entities with the same state get longer.
+            // Enables or disables random runs of neighbouring entities. Later rounds have longer runs and enable more entities, on average.
             for (int i = 0; i < entities.Length;)
                 for (int end = Math.Min(entities.Length, i + 1 + random.Next(round * 8)), isOn = random.Next(50) <= round ? 1 : 0; i < end; i++)
                     world.SetEnabled<Height>(entities[i], isOn != 0);

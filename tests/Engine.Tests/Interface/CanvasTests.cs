@@ -448,7 +448,8 @@ public class CanvasTests
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // If effectFactor is 0, the effect's blocks are single texels. Even a much smaller image must then look as without the effect.
+        // If effectFactor is 0, the effect's blocks are single texels. The image must then look the same with and without the effect, even
+        // if it is much smaller than its texture.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();

@@ -78,7 +78,7 @@ public partial class CopyTests
     });
 
     /// <summary>
-    /// Each road creates its own wagons, so copies of a road omit them. But a copied wagon is a normal part of its new parent.
+    /// Copies of a road omit its wagon, which isn't saved. But if the wagon itself is copied into a panel, copies of the panel include it.
     /// </summary>
     [Fact]
     public void An_unsaved_object_is_left_out_of_copies_but_its_own_copies_are_not() => TestEngine.Run(() =>

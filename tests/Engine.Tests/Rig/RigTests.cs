@@ -184,8 +184,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Tests blends between inclined views in nearly opposite directions, and to a view from straight above.
-    /// The blends end exactly in the second view.
+    /// Tests a blend to a view in nearly the opposite direction, and one to a view from straight above.
+    /// Both blends must end exactly at the new view.
     /// </summary>
     [Theory]
     [InlineData(37, 0, 15, 152)]

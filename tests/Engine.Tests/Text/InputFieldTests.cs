@@ -102,7 +102,7 @@ public class InputFieldTests
         field.ActivateInputField();
         Type("m");
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_RALT, SDL_Keycode.SDLK_RALT);
-        // While AltGr is held, Ctrl+A mustn't select the text. Otherwise, the character that is typed next would replace the "m".
+        // While AltGr is held, Ctrl+A mustn't select the field's text, "m". Otherwise, the character that is typed next would replace it.
         Press(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A, command: true);
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
         Type("ą");

@@ -326,7 +326,7 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         LogClip.s_inProcess = null;
 
-        // Play first stops the director's old timeline. If a listener then starts that timeline again, the new one still wins.
+        // Play first stops the old timeline. Even if a listener then restarts the old timeline, the new timeline must win.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);
@@ -436,7 +436,7 @@ public class DirectorTests
         Assert.Equal((true, 8f), (lamp.activeSelf, figure.transform.localPosition.x));
     });
 
-    /// <summary>For example, one timeline opens a gate, another one closes it, and both hold their end.</summary>
+    /// <summary>For example, one timeline opens a gate, another closes it, and both keep applying their final values afterwards.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -629,7 +629,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         Assert.Equal(8, figure.transform.localPosition.x);
 
-        // A third clip that overlaps the end of the long clip blends with it, not with the short clip, which started later but has ended.
+        // Adds a clip that overlaps the end of the long clip. These two must blend: the short clip started later, but has already ended.
         track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
         director.Stop();
         director.time = 7.5;

@@ -399,8 +399,8 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        // This tween ends early, and the hero's second movement reuses its slot. The second movement must win even though its slot comes
-        // before that of the first movement.
+        // This short tween frees a slot for the hero's second movement. That movement must win, although its slot comes before the slot of
+        // the hero's first movement.
         Tweener.moveX(Add(), 1, 0.25f);
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);

@@ -205,9 +205,7 @@ public class FrameworkTests
         Assert.Equal((1f, false, 1f, 1), (Time.timeScale, AudioListener.pause, AudioListener.volume, Loop.renderFrameInterval));
     });
 
-    /// <summary>
-    /// The game server may reject scripts as too old. If their connections stayed open, it would take the new scripts for a second player.
-    /// </summary>
+    /// <summary>If the old scripts' connections stayed open, the game server would mistake the new scripts for a second player.</summary>
     [Fact]
     public void Replacing_the_scripts_closes_their_connections() => TestEngine.Run(() =>
     {

@@ -14,8 +14,8 @@ using Xunit;
 namespace Norq.Tests.Bindings;
 
 /// <summary>
-/// The listeners of a window refer to the window, which refers to its widgets, which refer to their listeners:
-/// a reference cycle through the managed heap and Lua's heap.
+/// Tests that closed windows are freed despite a reference cycle through the managed heap and Lua's heap: a window refers to its widgets,
+/// the widgets to their listeners, and the listeners to the window.
 /// </summary>
 public class ClosedWindowTests
 {

@@ -36,7 +36,7 @@ public class VideoApiTests
     public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values("local p = Engine.SceneObject('x'):AddComponent(Engine.Video.VideoPlayer)", script)));
 
-    /// <summary>The controller on the player's object forwards the player's events until that object is destroyed.</summary>
+    /// <summary>The controller forwards the events of the video player on the same object until the object is destroyed.</summary>
     [Fact]
     public void Scripts_receive_the_events_of_a_video() => TestEngine.Run(() =>
     {

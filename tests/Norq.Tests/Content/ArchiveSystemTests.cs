@@ -37,7 +37,7 @@ public class ArchiveSystemTests
             set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
             foreach (string asset in (string[])["recipe", "template", "Room " + name])
             {
-                // A scene's address has to end with the scene's name, but its folder may differ from the folder in the bundle.
+                // A scene's address has to end with the scene's name, but the folder in the address needn't exist in the bundle.
                 string address = asset.StartsWith("Room") ? $"levels/{asset}.scene" : $"{name}/{asset}";
                 addressables.Add(new() { archive = bundle, address = address, addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
             }

@@ -65,8 +65,8 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // When a hidden effect is shown again, its new scene object isn't adjusted to the shot:
-        // it has no dust, and its shield has the original size.
+        // Only an effect's first scene object is adjusted to the shot. When a hidden effect is shown again, its new scene object has no
+        // dust, and its shield has the original size.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

@@ -123,7 +123,7 @@ public class EffectTests
     });
 
     /// <summary>
-    /// Each letter in <paramref name="calls"/> plays an effect with the same id: uppercase with a lifetime, lowercase without.
+    /// Each letter in <paramref name="calls"/> plays an effect: uppercase with a lifetime, lowercase without. All effects share one id.
     /// A dash removes the current effect.
     /// </summary>
     [Theory]

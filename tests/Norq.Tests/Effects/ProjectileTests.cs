@@ -34,7 +34,7 @@ public class ProjectileTests
         int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
         Assert.Equal("(0.00, 0.00, 9.90)", range.PositionOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
-        // The children of the scene object follow the parts of the shot.
+        // Each projectile of the shot moves one child of the scene object.
         Assert.Equal(range.PositionOf(0), range.instance.transform.GetChild(0).position);
         Assert.False(range.instance.transform.GetChild(0).sceneObject.activeSelf);
         Assert.True(range.instance.transform.GetChild(1).sceneObject.activeSelf);

@@ -122,7 +122,7 @@ public class UnitEffectTests
         world.Get<LocalTransform>(unit).Position.x = 50;
         Assert.Equal("48x2 52x1", Children(2));
 
-        // Hides the effect. When it is visible again, its scene object must appear at the unit's new position.
+        // Hides the effect, which keeps following its unit. When shown again, its scene object must appear at the unit's new position.
         world.Get<UnitEffectSystem.UnitEffectFollowUnit>(fx).always = 1;
         world.Remove<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
         world.Add(fx, new Visibility());

@@ -73,7 +73,7 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step(30);
         Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
-        // LockLod pauses the camera system's own fade between levels of detail, but its View has a separate fade, which still finishes.
+        // LockLod pauses CameraSystem.CrossFade, but not CameraSystem.View.CrossFade, which still rises to 1.
         Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA), (map.view.View.Lod, map.view.View.LastLod));
         Assert.Equal(1, map.view.View.CrossFade);
     });

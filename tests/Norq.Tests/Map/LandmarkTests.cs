@@ -68,7 +68,7 @@ public class LandmarkTests
         }
     }
 
-    /// <summary>All towers: they are children of two holders, which <see cref="Framework.DefaultTransform"/> returns in turn.</summary>
+    /// <summary>All towers. <see cref="Framework.DefaultTransform"/> alternates between two parents, so both are searched.</summary>
     static TerrainTower[] Shown =>
         [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
 

@@ -40,7 +40,7 @@ public class MapLineTests
     public void A_ribbon_stays_level_and_keeps_its_width_over_a_step() => TestEngine.Run(static () =>
     {
         Mesh mesh = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 1, 0), new(13, 4, 0), new(20, 4, 0), new(20, 0, 10), new(0, 0, 10)).mesh;
-        // A point directly above another one is left out.
+        // The ribbon skips a point that is directly above the previous one.
         Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"],
             new[] { 2, 4, 6 }.Select(i => $"{Format(mesh.vertices[i])} {Format(mesh.vertices[i + 1])}"));
         Assert.Equal([0, 0, 4, 4, 4, 4], mesh.vertices[2..8].Select(static vertex => vertex.y));

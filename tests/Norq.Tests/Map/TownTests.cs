@@ -55,7 +55,7 @@ public class TownTests
         TerrainConstructableBlocks town = Town();
         Assert.Equal((1, 2, -1), (town.GetPointPlot(1, 1), town.GetPointPlot(2, 1), town.GetPointPlot(9, 9)));
         Assert.Equal((3f, 0f, 0f), (town.GetAltitude(0.3f, 0.49f, true), town.GetAltitude(0.3f, 0.49f), town.GetAltitude(0.1f, 0.1f, true)));
-        // GetPlotAltitude finds a plot by its number, GetPlotBoundsRect by its position in the town's list of blocks, starting at 1.
+        // GetPlotAltitude finds a plot by its number, GetPlotBoundsRect by its position in the town's list of plots, starting at 1.
         Assert.Equal((4f, -1f), (town.GetPlotAltitude(2), town.GetPlotAltitude(3)));
         Assert.Equal(new Rect(0.25f, 0.25f, 0.75f, 0.25f), town.GetPlotBoundsRect(2));
         Assert.Throws<ArgumentOutOfRangeException>(() => town.GetPlotBoundsRect(0));

@@ -23,8 +23,8 @@ public class WebViewTests
         Services.Send("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // If the game hides a view twice, the phone must report this only once.
-        // A second report would free the view while it already shows its next page.
+        // Even if the game hides a view twice, the phone must report this only once.
+        // A second report could free the view when it is in use again.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

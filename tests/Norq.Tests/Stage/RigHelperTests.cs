@@ -37,8 +37,7 @@ public class RigHelperTests
     });
 
     /// <summary>
-    /// After the Aim stage, an offset can also rotate the camera to keep the target's position on the screen.
-    /// After the Body stage, it can't.
+    /// A <see cref="RigCameraOffsetInWorld"/> can only keep the target's position on the screen if it is applied after the Aim stage.
     /// </summary>
     [Theory]
     [InlineData(Rig.Stage.Body, true, false)]

@@ -82,7 +82,7 @@ public class ChartTests
         Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
         chart.SetValue(2, 0);
         TestEngine.Frame(0.25f);
-        // While the changed value is animated, all others repeat their own last change, from 0.5 to 1. This is intended.
+        // Animating one value also animates the others again, from 0.5 to 1, because all values share one clock.
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());

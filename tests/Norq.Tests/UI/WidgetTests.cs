@@ -225,8 +225,7 @@ public class WidgetTests
     });
 
     /// <summary>
-    /// The player drags a list by one of its rows. During the drag, the row is deactivated or moved to a pool. In some cases, the pointer
-    /// is on a horizontal list inside the row.
+    /// While the player drags a list by one of its rows, the row is deactivated or moved to a pool. The list must then spring back.
     /// </summary>
     [Theory]
     [InlineData(typeof(DragHandler), false, false)]

@@ -12,7 +12,8 @@ public class BattleTests
     const int GROUP_SIZE = 36;
 
     /// <summary>
-    /// Lets two pairs of neighbouring groups fight. Returns the number of hits, the number of remaining units, and a hash of the result.
+    /// Simulates two battles side by side, each between two groups.
+    /// Returns the number of hits, the number of units that still exist, and a hash of the result.
     /// </summary>
     static (int hits, int left, ulong hash) Fight(float step, bool isTeam, int units = GROUP_SIZE, float seconds = 30)
     {
@@ -211,7 +212,7 @@ public class BattleTests
     });
 
     /// <summary>Creates a group. Returns its leader, and a method that makes it march.</summary>
-    /// <param name="maxDistance">The <see cref="ArcadeUnitData.autonomousMoveDistance"/> of arcade units. Ignored for teams.</param>
+    /// <param name="maxDistance">The units' <see cref="ArcadeUnitData.autonomousMoveDistance"/>. Ignored if "isTeam" is true.</param>
     static (Entity leader, Action<Vector3> march) CreateGroup(
         bool isTeam, int units, Vector3 position, float speed = 6, float maxDistance = 1, float size = 0.1f)
     {

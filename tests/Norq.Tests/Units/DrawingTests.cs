@@ -105,8 +105,8 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Entries: figure, renderer mask, number of units. The newest figure comes first, transparent and dissolving units last.
-        // Bits of the mask: 1 = normal material, 16 = turret, 64 = visible through objects in front (unless 1 is set), 128 = outline.
+        // Each entry has a figure, a renderer mask and the number of units. Transparent and dissolving units come last.
+        // Bits of the mask: 1 = normal material, 16 = turret, 64 = DrawBehind, 128 = Outline.
         Assert.Equal(
         [
             ("gun", 64, 1), ("gun", 80, 1),

@@ -78,7 +78,7 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(crowd);
         Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
 
-        // A member without a SteeringAgent isn't arranged: its slot keeps its position.
+        // The layout doesn't move the slots of members without a SteeringAgent.
         new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
         field.groups.UpdatePlacementsToSquare(four);
         Assert.EndsWith(" 0,5", field.SlotPositions(four));
@@ -196,7 +196,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Members may walk a little, because the assignment rounds squared distances to multiples of 1/56 of the longest one.
+        // A member may get a slot beside its position, because squared distances are rounded to multiples of 1/56 of the longest one.
         float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {

@@ -28,7 +28,7 @@ public class HitTests
             new() { mesh = -1, inverseBoneMatrix = ahead });
         world.Get<LocalToWorld>(unit).Value = Matrix4x4.TRS(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), new Vector3(2, 2, 2));
         world.Get<GPUAnimationAttachment>(unit).rotation = Quaternion.Euler(0, 180, 0);
-        // The pose is halfway between frames 3 and 5, so the bone has moved up by 4.
+        // The bone rises by 1 per frame. The pose is halfway between frames 3 and 5, so the bone has risen by 4.
         world.Get<GPUAnimationController>(unit) = new()
         {
             clip = new() { From = 3, Len = 1 }, blendclip = new() { From = 5, Len = 1 }, blend = 0.5f,

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Markers over units that scripts track.</summary>
+/// <summary>Markers that scripts can show over units.</summary>
 public class MarkerTests
 {
     [Fact]

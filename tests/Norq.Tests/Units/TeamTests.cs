@@ -224,7 +224,7 @@ public class TeamTests
         for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
     }
 
-    /// <summary>When a player arranges units one by one, for example, the units mustn't run back to where they were created.</summary>
+    /// <summary>Units that a player has arranged one by one mustn't run back to where they were created.</summary>
     [Fact]
     public void Units_that_a_script_moves_stay_there() => TestEngine.Run(() =>
     {
@@ -502,9 +502,7 @@ public class TeamTests
         wall.SetActive(true);
     }
 
-    /// <summary>
-    /// Three units start behind a wall that they can't cross: far from their leader, close to it, or near the wall's end.
-    /// </summary>
+    /// <summary>A wall separates three units from their group, so they have to walk around it.</summary>
     [Theory]
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]

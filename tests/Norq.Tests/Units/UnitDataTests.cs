@@ -29,7 +29,7 @@ public class UnitDataTests
         UnitAnimatorBlob.ClipInfo run = blob.clips[(int)Animation.RUN], attack = blob.clips[(int)Animation.ATTACK];
         Assert.Equal((11, 20, true, 20 / 30f), (run.From, run.Len, run.IsLoop, run.duration));
         Assert.Equal((36, 15, false), (attack.From, attack.Len, attack.IsLoop));
-        // ATTACK_3 isn't counted, because ATTACK_2 is missing. WALK is ignored as the attack animation, because it isn't an attack.
+        // ATTACK_3 isn't counted, because ATTACK_2 is missing. The data's attack animation is ignored, because WALK isn't an attack.
         Assert.Equal((1, 0, 1, null), (blob.idles, blob.dies, blob.attacks, blob.attack));
         Assert.Equal((2f, 1f), (blob.speeds[(int)Animation.RUN], blob.speeds[(int)Animation.IDLE]));
         Assert.True(blob.HasPreCast(Animation.SKILL) && !blob.HasPreCast(Animation.SKILL_2) && !blob.HasPreCast(Animation.SKILL_PRECAST));

@@ -256,7 +256,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>For example, a timeline may move a hero, who mustn't jump back when the effect with that timeline is reused.</summary>
+    /// <summary>An effect's timeline may move a hero. The hero mustn't jump back when the effect is reused.</summary>
     [Fact]
     public void Objects_outside_of_the_copy_that_its_timeline_has_moved_stay_there() => Run(() =>
     {

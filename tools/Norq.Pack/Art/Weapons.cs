@@ -16,7 +16,7 @@ static class Weapons
     ];
 
     /// <summary>
-    /// Makes the figures without effects. Called before the JSON assets are built, because some of them refer to the figures.
+    /// Makes the tin figures, but not their effects. Called before the JSON assets are built, because some of them refer to the figures.
     /// </summary>
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {

@@ -15,8 +15,7 @@ namespace Norq.Pack;
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
 {
     /// <summary>
-    /// Places an object. Above 8 units and below about -8, its height and rotation are rounded,
-    /// because records only have steps of 1/8 unit and 90 degrees there.
+    /// Places an object. If it is very high or very low, its height and rotation are rounded to values that records can store.
     /// </summary>
     /// <param name="turn">Rotation about the y axis in degrees.</param>
     /// <param name="box">The template's bounds.</param>
@@ -49,8 +48,8 @@ public static class ChunkMaker
         public Vector3 center => Bounds.center;
     }
 
-    /// <param name="node">Creates a tree's value for a chunk from the offset of its records, the number of its objects, and the sum of
-    /// their <see cref="Placed.Draws"/>.</param>
+    /// <param name="node">Returns the data that a tree stores for a chunk. Called with the offset of the chunk's records, the number of
+    /// objects in the chunk, and the sum of their <see cref="Placed.Draws"/>.</param>
     /// <param name="inOneSquare">Whether to store each object only in the square that contains its position. Necessary if the game would
     /// otherwise draw it several times.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
@@ -73,7 +72,7 @@ public static class ChunkMaker
     }
 
     /// <summary>
-    /// Returns the indices of the objects in each square of one level. A square with too many objects becomes several chunks.
+    /// Returns the indices of the objects in each chunk of one level of detail. A map square with too many objects has several chunks.
     /// </summary>
     static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level, bool inOneSquare)
     {

@@ -20,8 +20,7 @@ public sealed class DrawablesMaker
     }
 
     /// <summary>
-    /// Adds a template with one mesh for each level of detail, starting with the nearest level. Levels without a mesh don't show the
-    /// template. Returns the template's index.
+    /// Adds a template and returns its index. The template has a mesh for each level of detail that shows it, starting with the nearest.
     /// </summary>
     public int AddTemplate(params ReadOnlySpan<int> meshes)
     {

@@ -11,7 +11,7 @@ public static class Maps
     /// <param name="size">The map's side length in units, a power of two.</param>
     public static TerrainRuntimeData Flat(int size) => Make("Flat", size, static (_, _) => 0, static (_, _) => true);
 
-    /// <summary>Makes a map. Its tiles are drawn flat, so sloping ground needs a mesh that covers them.</summary>
+    /// <summary>Makes a map. Each tile is drawn flat, so the caller should add meshes for slopes.</summary>
     /// <param name="height">Returns the ground's height at a point.</param>
     /// <param name="canWalk">Returns whether units can walk on a tile. Called with the tile's centre.</param>
     /// <param name="tileHeight">Returns the height at which a tile is drawn. Called with the tile's centre. If null, "height" is

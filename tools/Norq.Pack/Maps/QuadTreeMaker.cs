@@ -64,7 +64,8 @@ public static class QuadTreeMaker
     };
 
     /// <summary>
-    /// Returns a function that finds the heights of a square's corners, but only if all heights between them can be interpolated.
+    /// Returns a function that finds the heights of a square's corners. The function returns null if the heights between them can't be
+    /// interpolated.
     /// </summary>
     /// <param name="corners">Heights of the cells' corners as bytes, row by row.</param>
     /// <param name="width">Number of corners in a row, which is one more than the number of cells.</param>

@@ -16,7 +16,7 @@ public static class RegionMaker
     const int ROUNDS = 40, SPACING = 8;
     /// <summary>
     /// Number of grid positions on one side of a cell: both ends and the middle.
-    /// Regions only count as neighbours if their common border is longer.
+    /// Regions only count as neighbours if their common border has more grid positions.
     /// </summary>
     const int CORNER = 3;
 
@@ -49,8 +49,8 @@ public static class RegionMaker
                 int b = ids[at - size];
                 int c = ids[at - 1];
                 int d = ids[at];
-                // If no adjacent cells are equal, an outline could pass this corner twice.
-                // Changes cell d, because its other corners are checked later.
+                // If no two adjacent cells of these four are equal, an outline could pass their common corner twice.
+                // Changing d doesn't affect corners that were already checked.
                 if (a != b && a != c && d != b && d != c) ids[at] = c;
             }
     }
@@ -127,7 +127,7 @@ public static class RegionMaker
         ];
     }
 
-    /// <summary>Returns all grid positions on the outline of a piece, counter-clockwise and in half units.</summary>
+    /// <summary>Returns all grid positions on the cells' outline, counter-clockwise. One step of the grid is half a unit.</summary>
     static List<Vector2Int> Border(HashSet<Vector2Int> cells)
     {
         var outline = new TerritoryOutline();

@@ -40,8 +40,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
     /// </summary>
     const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>
-    /// Minimum width of the zone that counts as the group's edge, divided by the unit's speed. Fast units need a wider zone, because they
-    /// swerve farther around standing units.
+    /// Minimum width of the zone that counts as the group's edge, given as the seconds that a unit needs to cross it. Fast units need a
+    /// wider zone, because they swerve farther around standing units.
     /// </summary>
     const float SWERVE_TIME = 0.06f;
 

@@ -60,7 +60,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // The animation keeps the soldier from walking to its slot, so it has to go there afterwards.
+                        // During an animation, the soldier can't walk to its slot, so it has to go there afterwards.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)

@@ -117,7 +117,7 @@ public static partial class TowerGunUnit
     public static void Arcade(Entity entity, ArcadeUnitData data) =>
         Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
 
-    /// <param name="transform">The transform whose position the unit takes over in each frame; null to stop this.</param>
+    /// <param name="transform">The transform whose position is copied to the unit in each frame; null to stop copying.</param>
     public static void FollowSceneObject(Entity entity, Transform? transform)
     {
         if (transform != null) Framework.DefaultWorld.Add(entity, new SyncTransformFromSceneObject { transform = transform! });

@@ -22,8 +22,8 @@ public partial struct Unit
     }
 
     /// <summary>
-    /// Makes the unit run to its leader during an animation. Must be called immediately after Play: Play itself cancels an earlier sprint,
-    /// and later calls don't move the unit.
+    /// Makes the unit run to its leader during an animation. Must be called immediately after Play: Play cancels earlier sprints, and once
+    /// the animation has begun, it is too late to start a sprint.
     /// </summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 

@@ -8,8 +8,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Moves a unit vertically if it was knocked into the air. Steering later adds the same movement again, so the unit rises about
-        /// twice as high.
+        /// Moves a unit vertically if it was knocked into the air. Steering later adds the same movement again, which roughly doubles the
+        /// height of the flight.
         /// </summary>
         public static void ApplyKnockback(ref StateMachine machine, ref Knockback knockback, ref LocalTransform pose, float deltaTime)
         {

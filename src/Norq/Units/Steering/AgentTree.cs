@@ -28,7 +28,7 @@ struct AgentLeaf : IPointTreeItem
     }
 
     public readonly Vector2 groundPosition => position;
-    /// <summary>The bit of the agent's layer; 0 if it isn't avoided. As there are only 32 bits, several layers can share one.</summary>
+    /// <summary>The bit of the agent's layer; 0 if other agents ignore the agent. Layers can share a bit, as there are only 32.</summary>
     public readonly uint kinds => priority < 0 ? 0 : 1u << layer;
 
     public static float Sanitize(float value) => MathF.Abs(value) < LIMIT ? value : 0;

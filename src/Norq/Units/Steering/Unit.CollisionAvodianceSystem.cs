@@ -62,7 +62,7 @@ public partial struct Unit
                 Span<SteeringCollisionAvoidance> avoidances = chunk.Write<SteeringCollisionAvoidance>();
                 foreach (int i in chunk)
                 {
-                    // Units that aren't drawn neither avoid others nor are avoided.
+                    // Units that aren't drawn don't avoid others, and others don't avoid them.
                     if (fallbacks[i].CullModel) avoidances[i].priority = -1;
                     else
                     {
@@ -101,7 +101,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = avoidances[i].priority == RIGHT_OF_WAY;
-                    // A unit isn't given the right of way while it makes progress on a march, because it would only push other units aside.
+                    // A unit that makes progress on a march doesn't yet count as cut off. With the right of way, it would only push other
+                    // units aside.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
                         && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);

@@ -19,9 +19,7 @@ static class VelocitySolver
     /// <summary>One line for each neighbour and each obstacle edge.</summary>
     public const int MAX_LINES = Nearest.MAX_COUNT + ObstacleTree.MAX_EDGES;
 
-    /// <param name="obstacles">
-    /// Number of lines for obstacles, which come first. If there is no solution, lines for other agents are crossed rather than these.
-    /// </param>
+    /// <param name="obstacles">Number of obstacle lines. They come first, and have priority over the lines for other agents.</param>
     public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 desired)
     {
         Vector2 start = desired.sqrMagnitude > speed * speed ? SteeringBehaviour.Direction(desired) * speed : desired;

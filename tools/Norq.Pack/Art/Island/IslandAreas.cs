@@ -11,7 +11,7 @@ namespace Norq.Pack;
 /// </summary>
 static class IslandAreas
 {
-    /// <summary>Types of map objects, by the names of their scene objects. scripts/Places.lua has the types in the same order.</summary>
+    /// <summary>Types of map objects, in the same order as in scripts/Places.lua. A scene object's name determines its type.</summary>
     enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
 
     /// <summary>Centres and owners of the regions: country 1 is the player's, 2 the enemy's.</summary>

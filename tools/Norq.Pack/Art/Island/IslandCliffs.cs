@@ -21,9 +21,7 @@ static class IslandCliffs
     /// Height of a rim above the ground of its island piece. Ramps start at the same height, because a step would look like a dark line.
     /// </summary>
     const float ABOVE = 0.02f;
-    /// <summary>
-    /// Approximate distance from a cliff's edge to the ground whose colour the cliff has. Farther inside, the colour may be different.
-    /// </summary>
+    /// <summary>Cliffs get the colour of the ground above them, at about this distance from the edge.</summary>
     const float INSIDE = 1.2f;
 
     /// <summary>Returns each mesh with its position, whose height is 0 and whose other coordinates are whole numbers.</summary>

@@ -38,8 +38,8 @@ static class IslandLandmarks
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
         Island.Piece beach = Island.Pieces[0];
-        // Direction from the island's centre to the crane, in degrees. It is far enough from the gate's direction that the two don't
-        // overlap when they are enlarged for distant cameras.
+        // Direction from the island's centre to the crane, in degrees. The crane mustn't overlap the gate when both are enlarged for
+        // distant cameras.
         const float quay = 336;
         (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);

@@ -42,8 +42,7 @@ static class Mailplane
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
             ? new Pose(0, 0, 360 * t)
             : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        // When there are many units, a simple figure can replace the plane. Its size depends on the radius, which is small so that the
-        // figure is hardly visible in the air.
+        // When there are many units, a simple figure can replace the plane. The small radius makes that figure hardly visible in the air.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }
 }
