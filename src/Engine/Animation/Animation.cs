@@ -111,7 +111,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     /// <summary>Adds a clip under a name. If another clip has this name already, it is replaced.</summary>
     public void AddClip(AnimationClip? clip, string newName) => Add(clip, newName, clip);
 
-    /// <summary>Adds the part of a clip between two frames under a name of its own.</summary>
+    /// <summary>Adds the part of a clip between two frames as a new clip.</summary>
     public void AddClip(AnimationClip? clip, string newName, int firstFrame, int lastFrame, bool addLoopFrame = false) =>
         Add(clip?.Cut(firstFrame, lastFrame, addLoopFrame), newName, clip);
 

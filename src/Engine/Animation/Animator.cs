@@ -98,7 +98,8 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Resets the animator. If the template has the same controller, this also undoes the changes that clips have made to the object.
+    /// Resets the animator. If the template has the same controller as this animator, this also undoes the changes that clips have made to
+    /// the object.
     /// </summary>
     void IReusable.Reset(Component? template, Transform copy)
     {

@@ -16,7 +16,7 @@ partial struct StoredProperty
 }
 
 /// <summary>
-/// What a material reads from a texture: colours; colours whose alpha decides how visible they are; or the directions in a normal map.
+/// What a material reads from a texture: colours, colours with transparency, or the directions in a normal map.
 /// </summary>
 public enum TextureUse { Colors, CutOut, Directions }
 

@@ -343,7 +343,7 @@ sealed class TimelineGraph
         public int previous, next;
         public ClipBehaviour? behaviour;
         public bool isPlaying;
-        /// <summary>Whether the director was paused while the clip was playing.</summary>
+        /// <summary>Whether the clip was playing when the director was paused, and hasn't resumed since.</summary>
         public bool isPaused;
         /// <summary>Seconds since the beginning of the clip.</summary>
         public double time;

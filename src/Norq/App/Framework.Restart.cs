@@ -11,7 +11,7 @@ public partial class Framework
 {
     Routine? _resourceCleanTask, _requestAppVersionTask;
 
-    /// <summary>Restarts the game, including its scripts. Ignored if a restart is already in progress.</summary>
+    /// <summary>Restarts the game, including its scripts. Ignored while an earlier restart is still removing the previous run.</summary>
     public static void Restart() => Restart(false);
 
     /// <param name="isRepair">Whether to check all content files and replace broken ones.</param>

@@ -6,9 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>
-/// A group of units in a battle that designers have authored in a scene. It finds its enemies on its own and follows orders.
-/// </summary>
+/// <summary>A group of units in a battle scene. It finds its enemies on its own and follows orders.</summary>
 [Stored]
 public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {

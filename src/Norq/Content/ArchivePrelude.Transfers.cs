@@ -11,7 +11,7 @@ public sealed partial class ArchivePrelude
     /// <summary>Source and target paths of downloads.</summary>
     /// <param name="Kind">Inserted before "file" in log messages, such as "app "; can be empty.</param>
     /// <param name="OnWritten">
-    /// Called with each written file, and the total number of bytes written so far, including those of earlier updates.
+    /// Called with each written file, and the total number of bytes written so far, including those of interrupted updates.
     /// </param>
     sealed record Destination(
         string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf,

@@ -41,7 +41,7 @@ public partial struct QuadTreeNode
     }
 }
 
-/// <summary>The members of a quadtree that are needed to search it.</summary>
+/// <summary>What a search needs to know about a quadtree.</summary>
 public interface IQuadTree<T> where T : unmanaged
 {
     Rect Rect { get; }

@@ -43,7 +43,7 @@ public partial class Lamp : Fixture
     [Stored] void Burn() => Changed?.Invoke();
 }
 
-/// <summary>Neither an <see cref="Object"/> nor shared, so it is stored as a part of the object that refers to it.</summary>
+/// <summary>Stored as a part of the object that refers to it, because it is neither an <see cref="Object"/> nor marked as shared.</summary>
 [Stored]
 public partial class Wire
 {

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Actors of authored battles, their tags and their contacts.</summary>
+/// <summary>Actors in battle scenes: their tags, and the collisions that they report.</summary>
 public class ActorTests
 {
     static readonly string[] s_teams = ["PLAYER", "ENEMY", "ALLY", "NEUTRAL"];

@@ -11,7 +11,7 @@ using State = Norq.ArcadeUnitGroup.State;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Units and groups of authored battles, and the events on their battlefield.</summary>
+/// <summary>Units and groups in battle scenes, and events on the battlefield.</summary>
 public class ArcadeBattleTests
 {
     const float STEP = 1 / 32f;
@@ -429,7 +429,7 @@ public class ArcadeBattleTests
         own.Hold();
     });
 
-    /// <summary>A group that attacks a target among other enemies has to defend itself against these on its way.</summary>
+    /// <summary>On the way to its target, a group has to defend itself against the other enemies.</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(1)] // the group is slowed down on the way

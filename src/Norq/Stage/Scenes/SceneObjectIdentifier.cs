@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Makes its object available by an identifier while this component is enabled, or while
-/// a <see cref="SceneObjectIdentifierRegister"/> keeps it available.
+/// Gives its object an identifier. <see cref="Get"/> finds the object while this component is enabled, or while
+/// a <see cref="SceneObjectIdentifierRegister"/> lists it.
 /// </summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
@@ -14,7 +14,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
 
     public string? value = "";
 
-    /// <summary>The register that keeps this identifier available while it is disabled.</summary>
+    /// <summary>The register that lists this identifier.</summary>
     internal SceneObjectIdentifierRegister? registry;
 
     public static SceneObject? Get(string? identifier)
@@ -47,7 +47,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
     protected override void OnDestroy() => s_instances.Remove(this);
 }
 
-/// <summary>Keeps identifiers available while their objects are inactive.</summary>
+/// <summary>Lets <see cref="SceneObjectIdentifier.Get"/> also find the listed objects while they are inactive.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifierRegister : Behaviour
 {

@@ -32,7 +32,9 @@ public abstract partial class BattleGroup<T>
         int _obstacleStamp;
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
-        /// <summary>Seconds for which the enemy has been in reach without being attacked by any member.</summary>
+        /// <summary>
+        /// Seconds for which the enemy has been in reach without being attacked. Stays at the maximum until the next march or fight.
+        /// </summary>
         float _timeWithoutAttack;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;

@@ -62,7 +62,7 @@ public partial struct Unit
                 Span<SteeringCollisionAvoidance> avoidances = chunk.Write<SteeringCollisionAvoidance>();
                 foreach (int i in chunk)
                 {
-                    // Units that aren't drawn don't avoid others, and others don't avoid them.
+                    // Units that are out of view or exceed the drawing budget don't avoid others, and others don't avoid them.
                     if (fallbacks[i].CullModel) avoidances[i].priority = -1;
                     else
                     {
