@@ -23,7 +23,7 @@ public sealed partial class RigCameraEffects : Extension
     protected override void OnCreate() => Begin();
     protected override void OnUpdate() => Advance(Time.deltaTime);
 
-    /// <summary>Advances the shake if this object is inactive, because OnUpdate is only called for active objects.</summary>
+    /// <summary>Advances the shake if this object is inactive: timelines can still use its camera, but OnUpdate isn't called.</summary>
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Rig.Stage.Body || isActiveAndEnabled) return;

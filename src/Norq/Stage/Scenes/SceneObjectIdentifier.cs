@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>
 /// Gives its object an identifier. <see cref="Get"/> finds the object while this component is enabled, or while
-/// a <see cref="SceneObjectIdentifierRegister"/> lists it.
+/// an enabled <see cref="SceneObjectIdentifierRegister"/> lists it.
 /// </summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
@@ -14,7 +14,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
 
     public string? value = "";
 
-    /// <summary>The register that lists this identifier.</summary>
+    /// <summary>The enabled register that lists this identifier; null if none.</summary>
     internal SceneObjectIdentifierRegister? registry;
 
     public static SceneObject? Get(string? identifier)

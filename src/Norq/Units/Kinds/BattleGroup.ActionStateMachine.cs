@@ -33,7 +33,8 @@ public abstract partial class BattleGroup<T>
         /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
         /// <summary>
-        /// Seconds for which the enemy has been in reach without being attacked. Stays at the maximum until the next march or fight.
+        /// Seconds for which the enemy has been in reach without being attacked by this group. Once at the maximum, the value stays there
+        /// until the next march or fight.
         /// </summary>
         float _timeWithoutAttack;
 
