@@ -37,7 +37,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 
     readonly List<Material> _materials = [];
-    Light? _light;
+    Light? _lit;
     /// <summary>The shadow texture, and a temporary one for adding a layer to it. They are swapped after each layer.</summary>
     RenderTexture? _renderTexture1, _renderTexture2;
 
@@ -47,7 +47,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        _light = GetComponent<Light>();
+        _lit = GetComponent<Light>();
         s_instance = this;
         RenderPipeline.frameBeginning.Add(Render);
     }
@@ -86,8 +86,8 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
             Graphics.Blit(_renderTexture1, _renderTexture2, material, (int)mask.blend);
             (_renderTexture1, _renderTexture2) = (_renderTexture2, _renderTexture1);
         }
-        _light!.cookie = _renderTexture1;
-        _light.cookieSize = tile;
+        _lit!.cookie = _renderTexture1;
+        _lit.cookieSize = tile;
     }
 
     void Prepare(ref RenderTexture? texture, string name)
@@ -101,7 +101,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     void Clear()
     {
         if (_renderTexture1 is null) return;
-        if (_light != null) _light.cookie = null;
+        if (_lit != null) _lit.cookie = null;
         Object.Destroy(_renderTexture1);
         Object.Destroy(_renderTexture2);
         foreach (Material material in _materials) Object.Destroy(material);

@@ -19,12 +19,12 @@ public sealed partial class RigCameraList : Behaviour
     public List<Pair> list = [];
     public bool rename;
 
-    VirtualCameraBase? _active;
+    VirtualCameraBase? _visible;
 
     protected override void OnCreate()
     {
         foreach (Pair pair in list)
-            if (pair.vc != null && pair.vc != _active) pair.vc!.sceneObject.SetActive(false);
+            if (pair.vc != null && pair.vc != _visible) pair.vc!.sceneObject.SetActive(false);
     }
 
     /// <param name="index">Position in the list, from 0. The method returns false if there is no such position.</param>
@@ -33,8 +33,8 @@ public sealed partial class RigCameraList : Behaviour
         if ((uint)index >= (uint)list.Count) return false;
         VirtualCameraBase? next = list[index].vc;
         if (next == null) throw new InvalidOperationException($"{name} has no camera at {index} ({list[index].name})");
-        if (_active != null) _active.sceneObject.SetActive(false);
-        _active = next;
+        if (_visible != null) _visible.sceneObject.SetActive(false);
+        _visible = next;
         next.sceneObject.SetActive(true);
         return true;
     }
@@ -42,5 +42,5 @@ public sealed partial class RigCameraList : Behaviour
     public bool Use(string name) => Use(list.FindIndex(pair => pair.name == name));
 
     /// <summary>Whether this camera was activated last. If none was activated yet, this is true for null.</summary>
-    public bool IsActive(VirtualCameraBase? camera) => _active == camera;
+    public bool IsActive(VirtualCameraBase? camera) => _visible == camera;
 }

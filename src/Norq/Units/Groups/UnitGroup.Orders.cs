@@ -11,7 +11,7 @@ public partial struct UnitGroup
 
     public static void HandleIdle(World world, Entity leader, Vector3 position)
     {
-        SetPosition(world, leader, position);
+        CheckPosition(world, leader, position);
         EnterState(world, leader, State.IDLE, Entity.Null);
     }
 
@@ -27,14 +27,14 @@ public partial struct UnitGroup
         Entity order = Order.Create<NavPath, NavPathCorner>(world, leader, path);
         if (!navigate) world.Buffer<NavPathCorner>(order).AddRange([from, to]);
 
-        SetPosition(world, leader, source);
+        CheckPosition(world, leader, source);
         EnterState(world, leader, State.MARCH, Entity.Null);
         world.Set(leader, new LastOrder { value = order });
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
     /// <summary>Moves the leader. If it moves horizontally by more than 1 world unit, its members jump to their slots.</summary>
-    static void SetPosition(World world, Entity leader, Vector3 position)
+    static void CheckPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 leaderPosition = ref world.Get<LocalTransform>(leader).Position;
         if ((position - leaderPosition).xz().sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });

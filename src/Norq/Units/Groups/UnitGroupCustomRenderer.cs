@@ -28,7 +28,7 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
 
     /// <summary>Members that <see cref="init"/> was called for.</summary>
-    readonly HashSet<Entity> _initialized = [];
+    readonly HashSet<Entity> _firstTimes = [];
 
     private protected override void Show(Entity tracked)
     {
@@ -42,7 +42,7 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
     }
 
     private protected override void CallInit(Entity entity, SceneObject instance, float radius, Color color) =>
-        init?.Invoke(instance, radius, color, _initialized.Add(entity));
+        init?.Invoke(instance, radius, color, _firstTimes.Add(entity));
 
     private protected override Vector3 GetIndicatorPosition(Vector3 position, Vector3 point) =>
         positionMode == PositionMode.CANVAS ? point : base.GetIndicatorPosition(position, point);
