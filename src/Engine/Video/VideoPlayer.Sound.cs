@@ -3,10 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine.Video;
 
-/// <summary>
-/// How a video's sound is played: not at all, through audio sources, or directly.
-/// The value Nobody isn't supported, and has the same effect as None.
-/// </summary>
+/// <summary>How a video's sound is played: not at all, through audio sources, or directly. The last value has the effect of None.</summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 
 public sealed partial class VideoPlayer

@@ -244,7 +244,7 @@ public class ClipTests
             events =
             [
                 new() { time = 0, method = "Write", text = "start" }, new() { time = 0.3f, method = "Break" },
-                new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" },
+                new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Missing" },
             ],
         };
         using LogLines messages = new();
@@ -262,7 +262,7 @@ public class ClipTests
         TestEngine.Frame(100); // however many loops a frame spans, each event is called only once
         Assert.Equal(6, calls.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
-        Assert.Single(messages, line => line.Contains("Nobody"));
+        Assert.Single(messages, line => line.Contains("Missing"));
     });
 
     [Fact]

@@ -87,7 +87,7 @@ public class MisuseTests
     }
 
     [Theory]
-    [InlineData("nobody waits", "Rise writes Height and .*Look reads it")]
+    [InlineData("neither waits", "Rise writes Height and .*Look reads it")]
     [InlineData("the main thread reads", "Rise writes Height and the main thread reads it")]
     [InlineData("one meets itself", "Rise writes Height and .*Rise reads it, but its batches run in parallel")]
     [InlineData("one waits", null)]

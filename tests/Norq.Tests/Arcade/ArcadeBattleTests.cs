@@ -59,12 +59,12 @@ public class ArcadeBattleTests
             ArcadeUnit.SetMemberHealthRatio(units[0], ratio);
             Assert.Equal(health, ArcadeUnit.GetMemberHealth(units[0]));
         }
-        Entity nobody = new(999, 1);
+        Entity missing = new(999, 1);
         ArcadeUnit.SetEnergy(units[0], 7);
-        ArcadeUnit.Kill(nobody);
-        ArcadeUnit.Merge(nobody, group.handle);
-        Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody)));
-        Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
+        ArcadeUnit.Kill(missing);
+        ArcadeUnit.Merge(missing, group.handle);
+        Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(missing)));
+        Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(missing), ArcadeUnit.GetMemberHealth(missing)));
 
         // Arcade units have a speed bonus of 12.5%, to which buffs are added.
         foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })

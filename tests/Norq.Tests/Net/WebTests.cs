@@ -294,13 +294,13 @@ public class WebTests
             P.WebGetTexture(at .. 'text', nil, function(code, t) say('no picture', code, tostring(t)) end)
             N.LoadFromUri(at .. 'packet', nil, nil, function(code, p) say('packet', code, p:readString()) end)
             N.LoadFromUri(at .. 'text', nil, nil, function(code, p) say('no packet', code, tostring(p)) end)
-            P.WebGet('http://127.0.0.1:1/', nil, nil, function(code, bytes) say('nobody', code, tostring(bytes)) end)
+            P.WebGet('http://127.0.0.1:1/', nil, nil, function(code, bytes) say('no server', code, tostring(bytes)) end)
             P.WebGet(at .. 'nowhere', nil, nil, function(code, bytes) say('nothing', code, tostring(bytes)) end)
             say('refused', tostring(pcall(P.WebGet, at, '[]', nil, nil)), tostring(pcall(P.WebGet, at, '{"a":1}', nil, nil)))
             return ''
             """);
         Services.WaitFor(() => test.Eval("return tostring(#log)") == "8");
-        Assert.Equal("no packet 0 nil|no picture 418 nil|nobody 0 nil|nothing 404 nil"
+        Assert.Equal("no packet 0 nil|no picture 418 nil|no server 0 nil|nothing 404 nil"
             + "|packet 200 hi|picture 200 true|refused false false|text 418 tea",
             test.Eval("table.sort(log) return table.concat(log, '|')"));
     });
