@@ -48,8 +48,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
             childPreferred *= scale;
             if (isMainAxis)
             {
-                minimum += childMinimum + _spacing;
-                preferred += childPreferred + _spacing;
+                minimum = minimum + childMinimum + _spacing;
+                preferred = preferred + childPreferred + _spacing;
                 flexible += childFlexible;
             }
             else
