@@ -203,7 +203,7 @@ public class LandmarkTests
         Archive.ArchiveSystem archive = ArchiveSystemTests.Open("d");
         var maker = new SceneObjectsMaker();
         int known = maker.AddTemplate("the template of d", s_box, levels: 4);
-        int lost = maker.AddTemplate("unused", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
+        int lost = maker.AddTemplate("unknown", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
         foreach (int template in (int[])[known, known, lost, none]) maker.Place(template, s_centre);
         TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
         data.sceneObjects = maker.Make(4);
