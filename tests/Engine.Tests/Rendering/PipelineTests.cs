@@ -323,10 +323,21 @@ public class PipelineTests
         }
     });
 
+    sealed class BorrowingPass : RenderPass
+    {
+        public override void Execute(RenderContext context)
+        {
+            Graphics.SetTarget(context.Borrow(context.cameraTarget.descriptor with { msaaSamples = 1, depthBufferBits = 0 }));
+            Graphics.Clear(Color.black);
+        }
+    }
+
     /// <summary>For example, the second camera draws frosted glass, through which the first camera's image is visible.</summary>
     [Fact]
     public void Later_cameras_can_read_the_scene_copy_of_the_first_one() => TestEngine.Run(() =>
     {
+        // This pass must not get the texture of the copy.
+        RenderPipeline.features.Add(new LayerFeature(new BorrowingPass { renderPassEvent = RenderEvents.BEFORE_OPAQUES }));
         Camera game = AddCamera(), second = AddCamera("second");
         (game.cullingMask, game.data.requiresColorTexture, second.data.requiresColorTexture) = (~(1 << 5), true, false);
         AddCube(Vector3.zero, Unlit(GREEN));

@@ -51,6 +51,7 @@ sealed class CopyPass : RenderPass
 {
     readonly int _property;
     readonly bool _isDepth;
+    RenderTexture? _copy;
 
     public CopyPass(int number, string property, bool isDepth)
     {
@@ -59,25 +60,28 @@ sealed class CopyPass : RenderPass
         _isDepth = isDepth;
     }
 
-    /// <summary>
-    /// Removes the last frame's copy of the colours or depths.
-    /// Called once per frame, not for each camera, because later cameras may use an earlier camera's copy.
-    /// </summary>
-    public void Forget() => Shader.SetGlobalTexture(_property, null);
+    /// <summary>Removes the last copy. It is kept until the next copy or the next frame, because later cameras may use it.</summary>
+    public void Forget()
+    {
+        Shader.SetGlobalTexture(_property, null);
+        if (_copy is not null) RenderTexture.GiveBack(_copy);
+        _copy = null;
+    }
 
     public override void Execute(RenderContext context)
     {
         RenderTexture image = context.cameraTarget;
         RenderTextureDescriptor wanted = image.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
         if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
-        RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
-        GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
+        Forget();
+        _copy = RenderTexture.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
+        GraphicsDevice.Copy(image.target, _copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
             // Also draws the opaque objects of custom passes into the depth copy, because these passes may run later.
-            GraphicsDevice.SetTarget(copy.target);
+            GraphicsDevice.SetTarget(_copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }
-        Shader.SetGlobalTexture(_property, copy);
+        Shader.SetGlobalTexture(_property, _copy);
     }
 }
