@@ -220,6 +220,21 @@ public class PipelineTests
     });
 
     [Fact]
+    public void A_mesh_looks_the_same_after_it_was_drawn_with_instances() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var texture = new Texture2D(1, 2) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([RED, GREEN]);
+        Material material = Unlit(Color.white);
+        material.mainTexture = texture;
+        Graphics.DrawMeshes(StandardMeshes.quad, 0, material, [Matrix4x4.Rotate(Quaternion.Euler(-80, 0, 0))]);
+        TestEngine.Frame();
+        Graphics.DrawMesh(StandardMeshes.quad, Matrix4x4.identity, material);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0.25f));
+    });
+
+    [Fact]
     public void Instance_records_are_drawn_without_conversion() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -168,14 +168,13 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// If a shader has more than five "#instance" vectors, the additional ones replace vertex attributes of the mesh.
-    /// This method restores these attributes after the draw call.
+    /// Disconnects the instance data after the draw call. Otherwise, shaders that draw the mesh alone would read some of it as attributes.
     /// </summary>
     public void Disconnect(Mesh mesh)
     {
-        if (_layout.stride <= 8 * 16) return;
         mesh.gpu.Disconnect(_layout);
-        mesh.RebindAttributes();
+        // If a shader has more than five "#instance" vectors, the additional ones replace attributes of the mesh.
+        if (_layout.stride > 8 * 16) mesh.RebindAttributes();
     }
 
     public static void Release()
