@@ -160,7 +160,8 @@ sealed class CanvasPass : RenderPass
             for (int pass = 0; pass < shader.passCount; pass++)
             {
                 ShaderPass shaderPass = shader.source.passes[pass];
-                if (!shaderPass.isDrawnByCameras || !batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
+                if (!shaderPass.isDrawnByCameras || shader.LeavesOut(shaderPass)) continue;
+                if (!batch.material.GetShaderPassEnabled(shaderPass.name)) continue;
                 if (batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
                 GpuState state = shaderPass.StateFor(batch.material);
                 if (isFlat)

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine.Rendering.Universal;
+using Engine.UI;
 using Xunit;
 using static Engine.Tests.TestScene;
 
@@ -393,11 +394,13 @@ public class PipelineTests
             #endif
             """);
         AddCube(Vector3.zero, new Material(shader));
+        Screen.Add<Image>(Screen.Open(), 0, 0, 10, 10).material = new Material(shader);
         foreach ((int level, Color expected) in ((int, Color)[])[(-1, Color.red), (299, Color.green), (300, Color.red)])
         {
             shader.maximumLOD = level;
             TestEngine.Frame();
             AssertNear(expected, At(0, 0));
+            AssertNear(expected, TestEngine.Pixel(5, 5));
         }
     });
 
