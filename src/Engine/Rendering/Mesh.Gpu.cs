@@ -11,11 +11,7 @@ public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);
     static readonly GpuLayout s_tangent = Layout(2, GpuAttributeType.Float4, 16), s_color = Layout(3, GpuAttributeType.UNorm8x4, 4);
-    static readonly GpuLayout[] s_uv =
-    [
-        Layout(4, GpuAttributeType.Float4, 16), Layout(5, GpuAttributeType.Float4, 16),
-        Layout(6, GpuAttributeType.Float4, 16), Layout(7, GpuAttributeType.Float4, 16),
-    ];
+    static readonly GpuLayout s_uv0 = Layout(4, GpuAttributeType.Float4, 16), s_uv1 = Layout(5, GpuAttributeType.Float4, 16);
     static readonly GpuLayout s_part = Layout(9, GpuAttributeType.Float4, 16);
     static readonly GpuLayout s_bones = new(20, false,
         new GpuAttribute(6, GpuAttributeType.UInt8x4, 0), new GpuAttribute(7, GpuAttributeType.Float4, 4));
@@ -78,7 +74,7 @@ public sealed partial class Mesh
 
     int SizeOfChannels() => _vertexCount * (12
         + (_normals.Length > 0 ? 12 : 0) + (_tangents.Length > 0 ? 16 : 0) + (_colors.Length > 0 ? 4 : 0)
-        + (_uv0.Length > 0 ? 16 : 0) + (_uv1.Length > 0 ? 16 : 0) + (_uv2.Length > 0 ? 16 : 0) + (_uv3.Length > 0 ? 16 : 0)
+        + (_uv0.Length > 0 ? 16 : 0) + (_uv1.Length > 0 ? 16 : 0)
         + (_boneWeights.Length > 0 ? 20 : 0) + (_parts.Length > 0 ? 16 : 0));
 
     void WriteChannels()
@@ -88,10 +84,8 @@ public sealed partial class Mesh
         Write(s_normal, _normals, ref offset);
         Write(s_tangent, _tangents, ref offset);
         Write(s_color, _colors, ref offset);
-        Write(s_uv[0], _uv0, ref offset);
-        Write(s_uv[1], _uv1, ref offset);
-        Write(s_uv[2], _uv2, ref offset);
-        Write(s_uv[3], _uv3, ref offset);
+        Write(s_uv0, _uv0, ref offset);
+        Write(s_uv1, _uv1, ref offset);
         Write(s_bones, _boneWeights, ref offset);
         Write(s_part, _parts, ref offset);
     }
