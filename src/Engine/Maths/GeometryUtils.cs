@@ -9,10 +9,7 @@ public static partial class GeometryUtils
     public const float EPSILON = 1e-4f;
     public const float EPSILON_SQ = 1e-8f;
 
-    /// <summary>
-    /// Factor for the dot product of unit vectors. Rounding errors can make this product larger than 1, which has no arc cosine. The factor
-    /// prevents that in most cases.
-    /// </summary>
+    /// <summary>Factor for the cosine of an angle. It makes the angle between equal directions slightly larger than 0.</summary>
     const float BELOW_ONE = 0.9999999f;
 
     /// <summary>Returns where the ray's line crosses the horizontal plane at height h. Not finite if the ray is horizontal.</summary>
@@ -112,8 +109,12 @@ public static partial class GeometryUtils
         return new Vector3(c.x, c.y, c.z);
     }
 
-    /// <summary>Returns the angle in degrees. For equal directions, it may be above 0 or NaN, see <see cref="BELOW_ONE"/>.</summary>
-    public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
+    /// <summary>Returns the angle in degrees; NaN if a vector is zero.</summary>
+    public static float Angle(Vector3 from, Vector3 to)
+    {
+        float cosine = Math.Clamp(Vector3.Dot(Unit(from), Unit(to)), -1, 1); // rounding errors could exceed these limits
+        return MathF.Acos(cosine * BELOW_ONE) * Maths.RAD_TO_DEG;
+    }
 
     /// <summary>
     /// Returns the angle in degrees from one direction to the other; negative for a negative rotation about the axis.

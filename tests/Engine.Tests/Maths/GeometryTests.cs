@@ -17,6 +17,12 @@ public class GeometryTests
     public void Angles_are_in_degrees()
     {
         Assert.InRange(GeometryUtils.Angle(Vector3.up, Vector3.up * 2), 1e-5f, 0.05f);
+        for (int i = 0; i < 1000; i++) // rounding errors differ for each direction
+        {
+            Vector3 direction = new(1, i, 2);
+            Assert.InRange(GeometryUtils.Angle(direction, direction), 1e-5f, 0.1f);
+            Assert.InRange(GeometryUtils.Angle(direction, -direction), 179.9f, 180);
+        }
         Assert.Equal(-90, GeometryUtils.AngleSigned(Vector3.right, Vector3.up, Vector3.back), 2);
         Assert.Equal(0, GeometryUtils.AngleSigned(Vector3.right, Vector3.up, Vector3.right));
         Assert.Equal(40, GeometryUtils.Angle(Quaternion.identity, Quaternion.Euler(0, 40, 0)), 3);
