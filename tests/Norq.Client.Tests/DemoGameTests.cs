@@ -26,6 +26,7 @@ public class DemoGameTests
             Wait();
             CheckMusicVolume();
             CheckFog();
+            CheckHouses();
             CheckHarbourEdge();
             float angle = camera.eulerAngles.y, distance = camera.position.magnitude;
             Drag(new Vector2(80, 0));
@@ -96,6 +97,17 @@ public class DemoGameTests
         Color32 wood = TestEngine.Pixel(10, Window.height / 2);
         Assert.True(wood.b > 2 * wood.r, wood.ToString());
         sky.fog = Color.clear;
+    }
+
+    /// <summary>The area of a village also covers its houses, but the cells of a house must belong to the house.</summary>
+    static void CheckHouses()
+    {
+        const int HOUSE = 1;
+        AreaOfInterestSystem areas = Framework.AreaOfInterest;
+        AOIKey[] houses = Array.FindAll(areas.GetMapObjectAOIKeys(), static key => key.type == HOUSE);
+        Assert.NotEmpty(houses);
+        Assert.All(houses, house => Assert.Equal(
+            (true, house), (areas.TryGetMapObject(areas.GetMapObjectCoords(house), out AOIKey found), found)));
     }
 
     /// <summary>If the player drags the camera beyond the edge of its area, it must stay at the edge.</summary>

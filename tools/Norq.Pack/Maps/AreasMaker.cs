@@ -19,10 +19,14 @@ public sealed class AreasMaker
     /// <param name="size">The map's side length in units, a power of two.</param>
     /// <param name="country">Returns a cell's country, or 0 for none. Like the other functions, it gets the cell's centre.</param>
     /// <param name="region">Returns the id of a region in <see cref="Regions"/>, or 0 for none.</param>
+    /// <param name="leafSize">
+    /// The largest number of objects in a leaf of their search tree. The tree reorders the objects unless one leaf holds all of them.
+    /// Their order matters if areas overlap: a cell belongs to the first object that covers it.
+    /// </param>
     public TerrainAreaOfInterests Make(string name, int size, Func<float, float, byte> country, Func<float, float, int> region,
-        Func<float, float, bool> canBuild, Func<float, float, bool> canWalk)
+        Func<float, float, bool> canBuild, Func<float, float, bool> canWalk, int leafSize = 8)
     {
-        KdTree.Build(Things, 8, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
+        KdTree.Build(Things, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
         return new TerrainAreaOfInterests
         {
             name = name, width = size, height = size,

@@ -37,7 +37,9 @@ static class IslandAreas
             (float x, float z, region.country) = s_regions[region.id - 1];
             region.position = new Vector3(x, Island.Height(x, z), z);
         }
-        return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, canWalk);
+        // A single leaf keeps houses before their village, so that their cells belong to them.
+        return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, canWalk,
+            leafSize: maker.Things.Count);
     }
 
     /// <summary>
