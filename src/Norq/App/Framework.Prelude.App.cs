@@ -13,11 +13,10 @@ public partial class Framework
         {
             _canvas.UpdateText(Text("LC_CHECK_APP_UPGRADE"));
             ArchiveManifest? installed = ArchivePrelude.UpdateWindowsAppVersion();
-            int version = Envs.BundleVersion, minorVersion = Envs.AppMinorVersion;
             string link = "";
-            yield return RunRequestAppVersion((newest, newestMinor, address) =>
+            yield return RunRequestAppVersion((newest, _, address) =>
             {
-                if (version < newest || minorVersion < newestMinor) link = address;
+                if (Envs.BundleVersion < newest) link = address;
             });
             Enter(link.Length > 0 ? StateDownloadApp(installed, link) : StateCheckFiles(false));
         }
