@@ -212,8 +212,10 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
             double wanted = isLooping
                 ? externalReferenceTime - Math.Floor(externalReferenceTime / length) * length
                 : Math.Clamp(externalReferenceTime, 0, length);
-            if (wanted < time || wanted > time + 1) Seek(wanted);
-            else _clock += wanted - time;
+            double step = wanted - time;
+            if (isLooping && step < -length / 2) step += length; // the video has reached its end and repeats
+            if (step is < 0 or > 1) Seek(wanted);
+            else _clock += step;
         }
         else if (timeUpdateMode == VideoClock.Sound && soundTime is { } audibleTime) _clock = Math.Max(_clock, audibleTime);
         else

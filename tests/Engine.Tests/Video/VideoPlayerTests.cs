@@ -199,6 +199,17 @@ public class VideoPlayerTests
         Run(player, 0.25);
         Assert.Equal((0.5, 5L), (player.time, player.frame));
 
+        int ends = 0;
+        player.loopPointReached += _ => ends++;
+        player.isLooping = true;
+        foreach (double time in (double[])[2.85, 3.15, 5.5])
+        {
+            player.externalReferenceTime = time;
+            Run(player, 0.25);
+            Assert.Equal((long)(time * 10) % 30, player.frame);
+        }
+        Assert.Equal(1, ends);
+
         (player.timeReference, player.isLooping, player.playbackSpeed) = (VideoTimeReference.Free, true, float.PositiveInfinity);
         Run(player, 0.25);
         player.playbackSpeed = 1;
