@@ -172,8 +172,8 @@ sealed class CanvasPass : RenderPass
                 SetMask(ref state, batch);
                 if (!s_hasStencil && state.stencil != default) GraphicsDevice.Clear(null, null, 0);
                 s_hasStencil |= state.stencil != default;
-                GraphicsDevice.SetState(state);
                 program.Apply(batch.material, s_values);
+                GraphicsDevice.SetState(state);
                 GraphicsDevice.SetUniform(program.matrixLocation, localToWorld);
                 GraphicsDevice.Draw(vertices, GpuTopology.Triangles, batch.first, batch.count);
                 drawCount++;

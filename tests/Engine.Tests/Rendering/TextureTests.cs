@@ -138,6 +138,29 @@ public class TextureTests
     });
 
     [Fact]
+    public void An_image_is_blended_even_if_its_material_has_a_new_render_texture() => TestEngine.Run(() =>
+    {
+        var shader = new Shader("Tinted", """
+            #shader Test/Tinted
+            #property _Tint texture white
+            #pass Forward blend alpha write off cull none
+            #include CanvasSurface
+            #ifdef FRAGMENT
+            uniform sampler2D _Tint;
+            void main() { color = canvasTexel(canvasUV()) * texture(_Tint, vec2(0.5)); }
+            #endif
+            """);
+        var material = new Material(shader);
+        material.SetTexture("_Tint", new CustomRenderTexture(2, 2) { initializationColor = new Color(1, 0, 0, 0.5f) });
+        Screen.Add<Engine.UI.Image>(Screen.Open(), 0, 0, 10, 10).material = material;
+        for (int i = 0; i < 2; i++)
+        {
+            TestEngine.Frame();
+            AssertNear(new Color(0.5f, 0, 0), TestEngine.Pixel(5, 5));
+        }
+    });
+
+    [Fact]
     public void A_texture_that_is_too_large_is_white_and_affects_no_others() => TestEngine.Run(() =>
     {
         int tooWide = GraphicsDevice.maxTextureSize + 1;
