@@ -83,16 +83,17 @@ static class Scripts
 
     static void Add(BinaryLuaTableWriter writer, string cell)
     {
+        // Signs are read because the writer explains what is wrong with a negative number.
         switch (writer.Kind)
         {
             case BinaryLuaTable.Token.STR:
                 writer.AddStr(cell);
                 break;
             case BinaryLuaTable.Token.INT:
-                writer.AddInt(long.Parse(cell, NumberStyles.None, CultureInfo.InvariantCulture));
+                writer.AddInt(long.Parse(cell, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture));
                 break;
             default:
-                writer.AddFloat(decimal.Parse(cell, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture));
+                writer.AddFloat(decimal.Parse(cell, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture));
                 break;
         }
     }
