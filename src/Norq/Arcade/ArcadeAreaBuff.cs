@@ -76,8 +76,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
                 aura.timers[i] -= DeltaTime;
                 if (aura.timers[i] > 0) continue;
                 ArcadeAreaBuff buff = aura.buffs[i];
-                ArcadeBattleEventType type = buff.type == ArcadeUnit.Buff.Type.ATTACK
-                    ? ArcadeBattleEventType.BUFF_ADD_ATTACK : ArcadeBattleEventType.BUFF_ADD_SPEED;
+                ArcadeBattleEventType type = ArcadeUnit.GetEventType(buff.type);
                 ArcadeBattleField.CreateBattleEvent(aura.leader, type, buff.team, position, buff.radius, DURATION, buff.value);
                 aura.timers[i] = INTERVAL;
             }

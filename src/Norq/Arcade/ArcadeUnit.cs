@@ -90,6 +90,13 @@ public partial struct ArcadeUnit : IComponent
         _ => null,
     };
 
+    /// <summary>Returns the event that gives units this type of buff.</summary>
+    internal static ArcadeBattleEventType GetEventType(Buff.Type type) => type switch
+    {
+        Buff.Type.ATTACK => ArcadeBattleEventType.BUFF_ADD_ATTACK,
+        _ => ArcadeBattleEventType.BUFF_ADD_SPEED,
+    };
+
     public static float GetHealthRatio(Entity leader)
     {
         (float health, float full) = SumHealth(leader);
