@@ -19,7 +19,7 @@ static class TweenSteps
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
-        new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
+        new (TweenStep?, TweenStep?, TweenWriter?)[Enum.GetValues<TweenChange>().Length];
 
     /// <summary>Advances a tween that lets its target follow another transform.</summary>
     public static readonly TweenStep follow = static () =>
