@@ -155,6 +155,12 @@ public class RenderingApiTests
         d.renderingLayerMask = -1
         return d:IsValid(), d.fadeFactor, d.scaleMode, d.renderingLayerMask
         """, "false | 0.5 | 1 | 4294967295")]
+    [InlineData("""
+        local v = C(Norq.VolumeController)
+        v:Fade(0.5)
+        v:Fade(1, 2)
+        return E(v.Fade, v)
+        """, "failed to match arguments of method VolumeController::Fade")]
     public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

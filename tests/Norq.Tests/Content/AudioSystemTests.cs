@@ -173,12 +173,6 @@ public class AudioSystemTests
         r.value = nil
         return same, r.value, r.volume
         """, "true | nil | 0.5")]
-    [InlineData("""
-        local v = Engine.SceneObject('x'):AddComponent(Norq.VolumeController)
-        v:Fade(0.5)
-        v:Fade(1, 2)
-        return E(v.Fade, v)
-        """, "failed to match arguments of method VolumeController::Fade")]
     public void Scripts_get_the_expected_results(string script, string results) => Run((audio, music) =>
     {
         audio.Initialize(new AudioMixer { groups = [music], snapshots = [new() { name = "Calm" }] });
@@ -189,23 +183,6 @@ public class AudioSystemTests
             local clip, music = Engine.SceneObject.Find('clip'):GetComponent(Norq.AudioReference).value, A:GetAudioMixerGroup('Music')
             {ScriptLines.ReturnTexts(script)}
             """));
-    });
-
-    [Fact]
-    public void A_volume_fades_to_its_new_weight() => TestEngine.Run(() =>
-    {
-        var scene = new SceneObject();
-        scene.SetActive(false);
-        VolumeController controller = scene.AddComponent<VolumeController>();
-        Volume volume = controller.GetComponent<Volume>()!;
-        controller.Fade(0);
-        scene.SetActive(true);
-        Assert.Equal(0, volume.weight);
-        controller.Fade(1, 2);
-        for (int i = 0; i < 8; i++) TestEngine.Frame(STEP);
-        Assert.Equal(0.5f, volume.weight, STEP);
-        for (int i = 0; i < 10; i++) TestEngine.Frame(STEP);
-        Assert.Equal(1, volume.weight);
     });
 
     internal static void Run(Action<AudioSystem, AudioMixerGroup> body) => TestEngine.Run(() =>

@@ -347,6 +347,23 @@ public class WidgetTests
     }
 
     [Fact]
+    public void Post_processing_fades_to_its_new_weight() => TestEngine.Run(() =>
+    {
+        var scene = new SceneObject();
+        scene.SetActive(false);
+        VolumeController controller = scene.AddComponent<VolumeController>();
+        Volume volume = controller.GetComponent<Volume>()!;
+        controller.Fade(0);
+        scene.SetActive(true);
+        Assert.Equal(0, volume.weight);
+        controller.Fade(1, 2);
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.125f);
+        Assert.Equal(0.5f, volume.weight, 0.125f);
+        for (int i = 0; i < 10; i++) TestEngine.Frame(0.125f);
+        Assert.Equal(1, volume.weight);
+    });
+
+    [Fact]
     public void The_area_reserved_by_cloud_gaming_is_empty_elsewhere() => TestEngine.Run(() =>
     {
         Transform canvas = Canvas();
