@@ -8,7 +8,7 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Generates the code that creates, reads and copies objects of [Stored] types.
+/// Generates the code that creates, reads, writes and copies objects of [Stored] types.
 /// The generated code also fills the engine's TypeTable, which finds types by name.
 /// </summary>
 [Generator]

@@ -35,6 +35,7 @@ public partial struct ClipEvent
 public sealed partial class AnimationClip : Object, IStoredHooks
 {
     public FieldCurve[] curves = [];
+    /// <summary>In ascending order of their times.</summary>
     public ClipEvent[] events = [];
     /// <summary>Whether the clip starts again at its end.</summary>
     public bool loops;
@@ -74,8 +75,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// <param name="to">The current time; can be less than <paramref name="from"/>.</param>
     /// <param name="isReversed">Whether both times count from the clip's end, as in animator states with a negative speed.</param>
     /// <param name="player">
-    /// The component that plays the clip. Events such as "Stop" are meant for other components of the object, such as particles, so they
-    /// don't call this component's methods.
+    /// The component that plays the clip. Events without a text don't call its methods, because a "Stop", for example, is meant for
+    /// particles on the same object, not for the clip.
     /// </param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {

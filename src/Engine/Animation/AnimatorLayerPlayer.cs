@@ -190,7 +190,7 @@ sealed class AnimatorLayerPlayer
     void StartTransition(AnimatorTransition transition)
     {
         float trigger = transition.GetLatestTrigger(_parameters);
-        // An attack that is triggered again while it plays is repeated afterwards: its trigger stays set if its clip simply ends.
+        // If the clip simply ends, the triggers stay set, so that an attack that was triggered again while it played is repeated.
         if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
         transition.TakeTriggers(_parameters, _isStepping);
         if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);

@@ -14,8 +14,8 @@ sealed class ClipBinding
     /// <summary>The values of all curves, as last evaluated or blended. Each target knows the offset of its first value.</summary>
     public readonly float[] values;
     /// <summary>
-    /// Priority for switching objects and components on and off.
-    /// Timelines set it to the director's priority and the clip's index, or to null while the clip isn't playing.
+    /// Priority for switching objects and components on and off. If it is null, the clip always switches them, and never keeps other clips
+    /// from it. Timelines set it to the director's priority and the clip's index, or to null while the clip isn't playing.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip; null if the clip isn't played by an animator.</summary>

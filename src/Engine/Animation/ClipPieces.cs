@@ -222,8 +222,8 @@ sealed class ClipPieces
         // Whether the value stays the same up to the next key. If so, the slope is 0: otherwise the curve would overshoot and return.
         bool IsConstant(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
-        // Returns how much the value changes from one key to the other. For quaternions, this is the change along the arc between them,
-        // because a wheel would otherwise rotate unevenly.
+        // Returns the slope at a key towards the other one, multiplied by the time between them. This is the difference of their values,
+        // except for quaternions: they follow the arc between the keys, because a wheel would otherwise rotate unevenly.
         float ChangeBetween(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];

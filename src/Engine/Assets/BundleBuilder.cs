@@ -59,7 +59,10 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         }
     }
 
-    /// <summary>Main thread only. Fills in references to other bundles. Returns false if the time ran out; call it again then.</summary>
+    /// <summary>
+    /// Main thread only. Fills in references to other bundles, then calls <see cref="IStoredHooks.AfterLoad"/>. Returns false if the time
+    /// ran out; call it again then.
+    /// </summary>
     /// <param name="findElsewhere">Finds an object of another bundle. Takes the hash of the bundle's name, then the object's id.</param>
     /// <param name="end">When to stop, as a timestamp of the <see cref="Stopwatch"/>.</param>
     public bool Link(Func<ulong, ulong, object?> findElsewhere, long end)

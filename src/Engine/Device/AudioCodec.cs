@@ -115,7 +115,7 @@ public static class AudioCodec
         };
     }
 
-    /// <summary>Whether the file contains its last Ogg page completely.</summary>
+    /// <summary>Whether the file's last Ogg page is complete and marked as the end of the sound.</summary>
     static bool HasEnd(ReadOnlySpan<byte> file)
     {
         // Offset of the segment lengths in an Ogg page. Byte 26 contains the number of segments, and their data follows the lengths. Byte 5

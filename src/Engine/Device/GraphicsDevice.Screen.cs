@@ -47,8 +47,8 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // Anisotropic filtering is disabled with software drivers, because they can take extremely long to filter surfaces that extend
-        // behind the camera.
+        // Anisotropic filtering is disabled with software drivers. If a surface extends behind the camera, a single frame could take more
+        // than a minute.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;

@@ -48,7 +48,7 @@ public static partial class Input
     /// <summary>The id of the pointer that last set <see cref="mousePosition"/>: a finger, or <see cref="Pointer.MOUSE"/>.</summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
-    /// <summary>All fingers, and the mouse unless a finger acts as the mouse.</summary>
+    /// <summary>All fingers. Includes the mouse unless a finger was the last to set <see cref="mousePosition"/>.</summary>
     public static ReadOnlySpan<Pointer> pointers => CollectionsMarshal.AsSpan(s_pointers);
 
     /// <summary>Text that was typed in this frame, while the window accepts text.</summary>

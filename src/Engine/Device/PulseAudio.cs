@@ -4,9 +4,7 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>
-/// Plays through the sound server of Linux. SDL can do this, too, but ends the whole program if the server has no output.
-/// </summary>
+/// <summary>Plays through the sound server of Linux. SDL can do this, too, but it crashes if the server has no output.</summary>
 sealed unsafe class PulseAudio : ISoundOutput
 {
     const string LIBRARY = "libpulse.so.0";

@@ -108,6 +108,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
         _head->length = index + 1;
     }
 
+    /// <summary>The values mustn't be elements of this buffer, because its memory can move.</summary>
     public void AddRange(ReadOnlySpan<T> values)
     {
         int start = Length;

@@ -63,6 +63,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
         _head->items[_head->length++] = added;
     }
 
+    /// <summary>The values mustn't be elements of this list, because its memory can move.</summary>
     public readonly void AddRange(ReadOnlySpan<T> values)
     {
         int start = _head->length;

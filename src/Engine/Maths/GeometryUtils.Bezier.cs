@@ -35,7 +35,7 @@ public static partial class GeometryUtils
             for (int turn = 0; turn < 3; turn++)
             {
                 float root = t1 * MathF.Cos((phi + turn * MathF.Tau) / 3) - a / 3;
-                if (BeserCurveAccept(root)) return root; // rounding errors can hide a root at exactly 0
+                if (BeserCurveAccept(root)) return root; // a root at 0 may be missed: rounding can make it negative
             }
             return 1;
         }

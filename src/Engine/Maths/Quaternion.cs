@@ -98,7 +98,7 @@ public struct Quaternion : IEquatable<Quaternion>
 
     /// <summary>
     /// Rotates the z axis to forward, and the y axis as close to upwards as possible.
-    /// Takes a third of the time of the overload with an up vector.
+    /// Several times faster than the overload with an up vector.
     /// </summary>
     public static Quaternion LookRotation(Vector3 forward)
     {

@@ -139,7 +139,7 @@ sealed class ShaderProperties
         Truncate(last);
     }
 
-    /// <summary>Sets the length of the list. Arrays behind its end are kept for reuse.</summary>
+    /// <summary>Sets the length of the list. Arrays past the end are kept for reuse.</summary>
     void Truncate(int count)
     {
         for (int i = count; i < _count; i++)

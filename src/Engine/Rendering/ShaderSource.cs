@@ -12,7 +12,7 @@ namespace Engine;
 /// <code>
 /// #shader Engine/Lit                         its name for materials and scripts
 /// #property _Color color 1 1 1 1             a material's values: float, vector, color, or texture with white, black or bump
-/// #keyword _SOFT_ON                          switched by materials, defined in the code
+/// #keyword _SOFT_ON                          a macro that is defined if the material enables it
 /// #instance vec4 _Tint                       a value that each instance in a draw call can have (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                a value that Material.GetTag returns
 /// #queue 3000                                the default render queue of materials

@@ -36,7 +36,10 @@ public partial struct PostSettings
     }
 }
 
-/// <summary>Post-processing settings, which are blended by weight over those of volumes with a lower priority.</summary>
+/// <summary>
+/// Post-processing settings, which are blended by weight over those of volumes with a lower priority. They apply to all cameras with
+/// <see cref="Rendering.Universal.UniversalAdditionalCameraData.renderPostProcessing"/>.
+/// </summary>
 [Stored]
 public sealed partial class Volume : Behaviour
 {

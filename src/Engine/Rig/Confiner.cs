@@ -12,7 +12,7 @@ public sealed partial class Confiner : Boundary
     public FlatCollider? m_BoundingShape2D;
     public Collider? m_BoundingVolume;
     public Mode m_ConfineMode;
-    /// <summary>Whether all that an orthographic camera sees has to stay inside, not only its position.</summary>
+    /// <summary>Whether the corners of an orthographic camera's view have to stay inside, not only its position.</summary>
     public bool m_ConfineScreenEdges = true;
     /// <summary>Seconds that it takes to correct the camera's position; 0 for immediately.</summary>
     public float m_Damping;

@@ -72,7 +72,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     }
 
     /// <summary>
-    /// Removes only the last occurrence: the font's author may have added the same fallback before a script did.
+    /// Removes only the last occurrence: the font's author may have added the same fallback before the game did.
     /// </summary>
     public void RemoveFallback(FontAsset font)
     {

@@ -5,7 +5,7 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>Displays text in any script, with tags for colours, sizes, links and sprites (see <see cref="Markup"/>).</summary>
+/// <summary>Displays text in any writing system, with tags for colours, sizes, links and sprites (see <see cref="Markup"/>).</summary>
 [Stored]
 public abstract partial class RichText : Graphic
 {

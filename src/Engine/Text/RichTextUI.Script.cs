@@ -115,9 +115,9 @@ public sealed partial class RichTextUI
         }
     }
 
+    /// <summary>Performs one stage of a canvas update immediately. Only scripts refer to these stages by number.</summary>
     /// <param name="update">
-    /// The stage of the update. Stages up to 2 are for the layout, and resize the rectangle if <see cref="autoSizeTextContainer"/> is set.
-    /// Later stages update the vertices.
+    /// 0 to 2 for the layout, which resizes the rectangle if <see cref="autoSizeTextContainer"/> is set; higher numbers for the vertices.
     /// </param>
     public void Rebuild(int update)
     {

@@ -10,7 +10,7 @@ namespace Text;
 [Stored]
 public sealed partial class SpriteAsset : Object
 {
-    /// <summary>Used by texts that don't set a sprite asset. It is initially empty, but scripts can add fallbacks.</summary>
+    /// <summary>Used by texts that don't set a sprite asset. It is initially empty; the game adds a fallback with its sprites.</summary>
     public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];

@@ -12,12 +12,13 @@ public sealed partial class PlayableDirector
     bool _isBeginning = true;
     /// <summary>
     /// If directors that start or resume in the same frame animate the same value, the one with the highest rank wins.
-    /// Only a new start gives a director the highest rank, so that directors that are paused and resumed together keep their order.
+    /// A new start gives a director the highest rank. Resuming doesn't change the rank until the next sort, so that directors that are
+    /// paused and resumed together keep their order.
     /// </summary>
     long _rank;
 
     /// <summary>
-    /// The frame in which the director last started or resumed, and its <see cref="_rank"/>.
+    /// The frame in which the director last started or resumed, and its <see cref="_rank"/> at that time.
     /// If several directors animate the same value, the highest priority wins.
     /// </summary>
     internal (int, long) priority { get; private set; }

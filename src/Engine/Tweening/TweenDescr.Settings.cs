@@ -28,7 +28,7 @@ public sealed partial class TweenDescr
         return setLoopType(TweenType.pingPong);
     }
 
-    /// <param name="loops">Number of repetitions, each there and back; -1 repeats forever.</param>
+    /// <param name="loops">How many times the tween goes there and back; forever if this is 0 or less.</param>
     public TweenDescr setLoopPingPong(int loops)
     {
         loopCount = loops == -1 ? -1 : loops * 2;

@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Applies post-processing in a separate pass, if more is drawn afterwards. Otherwise, the image's final step includes it.
+/// Applies post-processing in a separate pass, if later passes or cameras draw on top of the image. Otherwise, the pipeline applies it when
+/// it copies the image to the target.
 /// </summary>
 sealed class PostPass : RenderPass
 {

@@ -6,7 +6,7 @@ layout(std140) uniform View {
     mat4 _WorldToShadow;        // from world space to the shadow map's coordinates and depth
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
     vec4 _CameraForward;        // w is the distance of the far plane
-    vec4 _ScreenSize;           // width and height in pixels, and one over each
+    vec4 _ScreenSize;           // width and height of the drawn image in pixels, and one over each
     vec4 _Time;                 // x: seconds of game time, restarting at 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
     vec4 _SunDirection;         // towards the sun; w is how dark its shadows are, from 0 to 1
     vec4 _SunColor;
