@@ -22,7 +22,7 @@ public partial class Framework
             }
             _canvas.UpdateText("...");
             // Scripts that requested a repair may still be running when the game is launched again after the repair.
-            // Their sounds and scenes must be removed before the content is initialized.
+            // Their sounds and scenes must be removed before the content is initialised.
             Audio!.Clear();
             yield return Instance!.CloseScenes();
             yield return Archives.Initialize(manifest);

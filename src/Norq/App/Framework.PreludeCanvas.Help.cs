@@ -14,8 +14,8 @@ public partial class Framework
         CanvasGroup _help = null!;
         SceneObject _redPoint = null!;
         /// <summary>
-        /// Seconds until the help buttons are hidden; 0 while they are hidden. Not counted down once the screen has been tapped HELP_CLICKS
-        /// times.
+        /// Seconds until the help buttons are hidden; 0 while they are hidden. After HELP_CLICKS taps, this restarts in every frame, so the
+        /// buttons stay visible.
         /// </summary>
         float _helpTimes;
         int _helpClickTimes;

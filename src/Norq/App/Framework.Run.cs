@@ -93,7 +93,7 @@ public partial class Framework
     /// </summary>
     IEnumerator CloseScenes()
     {
-        yield return null; // waits a frame, in which scenes open that scripts have just requested: they must be unloaded, too
+        yield return null; // scenes that scripts have just requested open in the next frame, and must be unloaded, too
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         // Objects with the flag NotEditable belong to the program, and aren't destroyed. While scripts are running, their invisible objects
         // aren't destroyed either, because these may run timers.

@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Strengthens or weakens the units of a team that are near a building, until the building dies.</summary>
+/// <summary>
+/// Strengthens or weakens the units of a team that are near a certain unit, such as a building or a drummer, until that unit dies.
+/// <see cref="ArcadeUnit.AddBuffTemplatePath"/> makes this visible.
+/// </summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeAreaBuff : Engine.Behaviour
 {
@@ -14,7 +17,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
     /// <summary>Fraction that is added to the units' attack or speed; negative to weaken them.</summary>
     public float value;
 
-    /// <summary>The area buffs around a building's unit. The entity with this component follows the unit.</summary>
+    /// <summary>The area buffs around a unit. The entity with this component follows the unit.</summary>
     public sealed class AreaBuff : IManagedComponent
     {
         public Entity leader;
@@ -23,8 +26,8 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
         public required List<float> timers;
     }
 
-    /// <summary>Starts the area buffs on a building's object and on active objects below it.</summary>
-    /// <param name="leader">The building's unit. The buffs end when it dies.</param>
+    /// <summary>Starts the area buffs on an object and on active objects below it.</summary>
+    /// <param name="leader">The unit that the buffs surround. They end when it dies.</param>
     public static void InitializeAreaBuffs(Entity leader, Transform transform)
     {
         ArcadeAreaBuff[] found = transform.GetComponentsInChildren<ArcadeAreaBuff>();

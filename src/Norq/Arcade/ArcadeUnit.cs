@@ -21,7 +21,7 @@ public partial struct ArcadeUnit : IComponent
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>The position that the unit faces when it isn't fighting; zero for none.</summary>
+        /// <summary>The position that the unit faces during animations, even attacks, and when it isn't fighting; zero for none.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -105,7 +105,10 @@ public partial struct ArcadeUnit : IComponent
 
     public static float GetHealth(Entity leader) => SumHealth(leader).Health;
 
-    /// <summary>Sums the current and the full health of a group's members. Includes dead members, but not invincible ones.</summary>
+    /// <summary>
+    /// Sums the current and the full health of a group's members. Includes dead members until their bodies disappear, but not invincible
+    /// ones.
+    /// </summary>
     static (float Health, float Full) SumHealth(Entity leader)
     {
         float health = 0;
@@ -159,7 +162,11 @@ public partial struct ArcadeUnit : IComponent
             if (entities[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
     }
 
-    /// <summary>Moves members of one group to another leader, until the new group is full. They walk to new slots there.</summary>
+    /// <summary>
+    /// Moves members of one group to another leader, until the new group is full. If their
+    /// <see cref="ArcadeUnitData.autonomousMoveDistance"/> is above 0, they approach that leader up to this distance. Otherwise, they stay
+    /// where they are until it marches.
+    /// </summary>
     public static void Merge(Entity leader, Entity fromLeader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;

@@ -137,7 +137,8 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     }
 
     /// <param name="immediate">
-    /// If true, members are moved to their slots immediately, and fade in there. If false, they walk there.
+    /// If true, members are moved to their slots immediately, and fade in there. If false, only the slots and the group's radius change,
+    /// because arcade soldiers don't walk to their slots.
     /// </param>
     public void UpdatePlacements(bool immediate = false)
     {
@@ -158,7 +159,10 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Returns the member in the first slot; the null entity if there is none.</summary>
     public Entity GetLeader() => slots is [UnitGroup.Placement first, ..] ? first.member : Entity.Null;
 
-    /// <summary>Returns the group's health as a fraction of its full health. Updated once per frame.</summary>
+    /// <summary>
+    /// Returns the group's health as a fraction of its full health. Dead members count until their bodies disappear, so the fraction rises
+    /// at that moment. Updated once per frame.
+    /// </summary>
     public float GetHealthRatio() => _healthRatio;
     public bool IsAlive() => _healthRatio > 0;
 

@@ -26,7 +26,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     public static ArchiveDatabase Create() => new();
 
     /// <summary>Returns whether the local file matches its item in the manifest.</summary>
-    /// <param name="needRepair">Whether to read the file again instead of relying on its cached checksum.</param>
+    /// <param name="needRepair">Whether to read the file again instead of relying on its cached checksum or the package's manifest.</param>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
         // Also checks the disk: the table has no entry for the file if the process was killed right after writing it.

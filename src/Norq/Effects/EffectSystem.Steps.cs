@@ -12,7 +12,7 @@ public sealed partial class EffectSystem
     Query _new = null!, _ended = null!, _culled = null!, _shown = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
-    /// <summary>Command buffers: _commands is executed at the end of this frame, _endings at the start of the next one.</summary>
+    /// <summary>Command buffers: _commands is executed at the end of the simulation, _endings at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
     /// <summary>
     /// The latest requests to end effects, by container and effect id. The value is the request's <see cref="EffectBinderState.order"/>:

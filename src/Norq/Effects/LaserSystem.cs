@@ -6,6 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// Updates laser beams. A beam grows to its target, hits it once, follows it while the beam's unit attacks, and fades out.
+/// A beam with a speed of 0 is drawn at full length, but never hits.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class LaserSystem : GameSystem

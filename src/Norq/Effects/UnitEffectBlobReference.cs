@@ -21,6 +21,7 @@ public struct UnitEffectBlobReference
     /// <summary>Whether the animation has a collection of attack effects.</summary>
     public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.Value.animationFxs[(int)animation].init;
     public readonly bool IsStaticAttack => animation == UnitData.Animation.ATTACK_STATIC;
+    /// <summary>False for SKILL_4: unlike other skills, it can hit shields.</summary>
     public readonly bool IsSkill => animation is UnitData.Animation.SKILL or UnitData.Animation.SKILL_2 or UnitData.Animation.SKILL_3;
     public readonly UnitAtkEffectBlob[] GetUnitAtkEffectCombinationBlob() => effectBlob.Value.animationFxs[(int)animation].atks;
 

@@ -14,7 +14,9 @@ public interface IStateMachine : IComponent
     int state { get; set; }
 }
 
-/// <summary>The progress of the current state.</summary>
+/// <summary>
+/// The state that is being processed, and its progress. Changes of <see cref="IStateMachine.state"/> take effect in the next update.
+/// </summary>
 public interface IStateMachineData : IComponent
 {
     int state { get; set; }

@@ -116,7 +116,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 }
 
-/// <summary>Can store a handle of an entity's scene object. Part of the public interface, but not used by the runtime itself.</summary>
+/// <summary>A component that holds a handle. No system adds or reads it.</summary>
 public struct TemplateInstanceHandle(Handle handle) : IComponent
 {
     public Handle handle = handle;

@@ -9,7 +9,7 @@ public static partial class LuaExtensions
     static readonly List<InterfaceEffect> s_canvasEffects = [];
 
     /// <summary>
-    /// Sets the tone and colour effects of an object and its descendants. A factor of 0 with a colour factor of 1 disables them.
+    /// Sets the texture and colour effects of an object and its descendants. A factor of 0 with a colour factor of 1 disables them.
     /// </summary>
     public static void SetCanvasEffect(Component component, int mode, float factor, int colorMode, float colorFactor)
     {

@@ -4,8 +4,8 @@ using Engine.EventSystems;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the function OnTouch of the attached Lua table when a pointer presses the object, is released or leaves it. The release after a
-/// drag counts as cancelled.
+/// Calls the function OnTouch of the attached Lua table when a pointer presses the object, is released or leaves it. The release counts
+/// as cancelled if the pointer is dragging something, or if the press was cancelled.
 /// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {

@@ -7,7 +7,7 @@ using Norq.Utils;
 namespace Norq.Networking;
 
 /// <summary>
-/// A message to or from the game server, with a cursor for reading and writing.
+/// A message to or from one of the game's servers, with a cursor for reading and writing.
 /// Packets are pooled, so a packet must not be used after it was sent or released.
 /// </summary>
 public sealed partial class NetworkPacket

@@ -5,7 +5,7 @@ namespace Norq.PlatformServices;
 
 /// <summary>
 /// Replaces the phone's sign-in service on devices that have none.
-/// Signing in with Google always fails, and other ways to sign in are left to scripts.
+/// Signing in with Google always fails. For other ways to sign in, the callback is never called: scripts handle these themselves.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

@@ -11,7 +11,7 @@ namespace Norq.UI;
 public sealed partial class NestableScrollRect : ScrollRect
 {
     /// <summary>
-    /// For each drag that is passed on, the parent that receives it. Stored, because a pool may move this view elsewhere during the drag.
+    /// For each drag that is passed on, this view's parent when the drag began. A pool may move the view elsewhere during the drag.
     /// </summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 

@@ -31,8 +31,8 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public float alphaScale = 1;
     public Color mainColor = Color.white;
     /// <summary>
-    /// mainChannel is 1 to use the main texture's colours, and 0 to use only its alpha. The other channel fields do the same for the other
-    /// textures.
+    /// mainChannel is 1 to use the main texture's colours, and 0 to use only its alpha; main2Channel does the same for the second texture.
+    /// The other channel fields are 1 to use their texture's red channel, and 0 to use its alpha.
     /// </summary>
     public float mainChannel = 1, mainContrast = 1, mainRotation;
     public Vector2 mainTiling = Vector2.one, mainOffset, mainFlow;

@@ -4,7 +4,8 @@ using Engine;
 
 namespace Norq;
 
-// Removes destroyed objects and templates from the pool's dictionaries. Only a few entries are checked per frame.
+// Registers objects that AllocAsync has created, and removes destroyed objects and templates from the pool's dictionaries. Of these, only a
+// few entries are checked per frame.
 public sealed partial class SceneObjectPool
 {
     public const int REFERENCES_VALIDATION_PER_FRAME = 16;

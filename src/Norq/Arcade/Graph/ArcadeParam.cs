@@ -13,7 +13,9 @@ namespace Norq;
 public abstract partial class ArcadeParam
 {
     public string name = "", uuid = "";
-    /// <summary>Whether the value refers to an object of the scene.</summary>
+    /// <summary>
+    /// Whether the parameter refers to a scene object, and is neither a literal nor a variable of the graph. Doesn't affect its value.
+    /// </summary>
     [FormerName("blackboard")]
     public bool isref;
     /// <summary>The referenced object. Only <see cref="object.ToString"/> uses it, to show its name.</summary>

@@ -11,7 +11,7 @@ public static unsafe class AreaOfInterestExtensions
 
     static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
 
-    /// <summary>Returns a Lua table of the map objects in view, without those that are hidden by the fog.</summary>
+    /// <summary>Returns a Lua table of the map objects in view. If fog is given, objects that it hides are left out.</summary>
     static int Search(nint L)
     {
         if (Stack.Count(L) != 3) return Stack.Raise(L, "failed to match arguments of method 'AreaOfInterestExtensions::Search'");

@@ -18,7 +18,7 @@ public sealed partial class AreaOfInterestSystem
 
     /// <summary>Returns the number of the country; 0 means none.</summary>
     public byte GetCountry(Vector2 position) => _data is null ? (byte)0 : _data.belongCountries.Search(position);
-    /// <summary>Returns the region's id, or -1 without a map.</summary>
+    /// <summary>Returns the region's id; 0 if there is no region at the position, -1 without a map.</summary>
     public int GetArea(Vector2 position) => _data is null ? -1 : _data.belongWonders.Search(position);
 
     public void SetAreaMark(int area, int mark) => _areaMarks[area] = mark;

@@ -18,7 +18,8 @@ public sealed partial class TerrainRuntimeData
         public float precision;
         public QuadTree<byte> nodes;
         /// <summary>
-        /// Heights of the ground, to be decoded with <see cref="DecodeSurfaceAltitude"/>. The ground is flat within each leaf.
+        /// Heights at which the ground is drawn, to be decoded with <see cref="DecodeSurfaceAltitude"/>. Each leaf is drawn flat.
+        /// Units walk at the heights in <see cref="TerrainNavs.altitudes"/>.
         /// </summary>
         public QuadTree<byte> altitudes;
     }

@@ -19,8 +19,8 @@ public sealed partial class TerrainWarMaskBits
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
     /// <summary>
-    /// The four diagonal directions in which a square of cells can extend from a cell. Each direction is stored as a step along x and
-    /// a step along z.
+    /// Four ways to place a square of cells around a given cell. Each consists of the directions along x and along z in which the square
+    /// extends. The square begins one cell before the given one.
     /// </summary>
     static readonly (Vector2Int, Vector2Int)[] s_squares =
         [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];

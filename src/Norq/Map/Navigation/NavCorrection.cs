@@ -8,7 +8,10 @@ namespace Norq;
 /// </summary>
 public struct NavCorrection : IComponent
 {
-    /// <summary>Minimum speed of an entity that moves along the edge of blocked ground, in world units per second.</summary>
+    /// <summary>
+    /// Minimum speed of an entity that moves along the edge of blocked ground, in world units per second. Along the edge, entities only
+    /// move towards higher x or z.
+    /// </summary>
     public float speed;
     /// <summary>The entity's last position that wasn't blocked.</summary>
     public Vector3 translation;

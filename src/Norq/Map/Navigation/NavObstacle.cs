@@ -51,7 +51,10 @@ public readonly partial struct NavObstacle
 [Stored]
 public sealed partial class NavObstacleBehaviour : Engine.Behaviour, INavObstacleProvider
 {
-    /// <summary>The blocked rectangle on the ground, in x and z: its centre relative to the object, and its size.</summary>
+    /// <summary>
+    /// The blocked rectangle on the ground, in x and z: its centre relative to the object, and its size. The object's rotation and scale
+    /// have no effect.
+    /// </summary>
     public Vector2 center, size;
 
     public Vector2 GetCenter() => transform.position.xz() + center;

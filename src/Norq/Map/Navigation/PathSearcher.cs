@@ -30,7 +30,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     /// <summary>For each reached cell, the previous cell on the path to it.</summary>
     NativeHashMap<int, PathNode> _reached;
     NativePriorityQueue<PathNode> _queue;
-    /// <summary>Points of the path, from its end to its start. The path is straight between them.</summary>
+    /// <summary>Points of the path, in cells, from its end to its start. The path is straight between them.</summary>
     NativeList<Vector2> _traceback;
 
     /// <summary>The points of the path, if there is one: x and z on the ground.</summary>

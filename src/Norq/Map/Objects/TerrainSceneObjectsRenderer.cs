@@ -53,8 +53,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Reserves the nearest component of exactly this type that isn't reserved yet.
-    /// Its scene object is kept until <see cref="ReleaseUserdata"/> is called.
+    /// Reserves the nearest component of exactly this type that isn't reserved yet. Returns false if there is none in view.
+    /// The component's scene object is kept until <see cref="ReleaseUserdata"/> is called.
     /// </summary>
     /// <param name="nearest">Square of the maximum distance.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)

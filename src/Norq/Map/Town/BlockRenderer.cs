@@ -131,7 +131,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _material.SetVector(s_offset, new Vector4(_position.x, _position.y, _size.x, _size.y) * _step);
     }
 
-    /// <summary>Releases the texture and the decal even if the object was never active.</summary>
+    /// <summary>Releases the texture and the decal when the component is destroyed, even if its object was never active.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

@@ -4,7 +4,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Gives its object an identifier. <see cref="Get"/> finds the object while this component is enabled, or while
+/// Gives its object an identifier. <see cref="Get"/> finds the object while it is active and this component is enabled, or while
 /// an enabled <see cref="SceneObjectIdentifierRegister"/> lists it.
 /// </summary>
 [Stored]

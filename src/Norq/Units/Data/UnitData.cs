@@ -32,7 +32,9 @@ public sealed partial class UnitData : DataAsset
     public int layer;
     public UnitEffectData? effect;
     public float shieldOffset = 0.3f, shieldScale = 1;
-    /// <summary>Ranges from which siege units get random values: attack distance, hits until death, and lifetime in seconds.</summary>
+    /// <summary>
+    /// Ranges from which siege units get random values: attack distance, hits until death (without the maximum), and lifetime in seconds.
+    /// </summary>
     public Vector2 performAtkRadius = new(1, 3);
     public Vector2Int performBeHurtTimes = new(1, 3);
     public Vector2 performLiveTime = new(3, 6);

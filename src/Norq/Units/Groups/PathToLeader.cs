@@ -91,7 +91,8 @@ struct PathToLeader : IComponent
         {
             NavFlow.Direction flow = (uint)cell.x < WIDTH && (uint)cell.y < WIDTH
                 ? flows[cell.x + WIDTH * cell.y].value : NavFlow.Direction.NONE;
-            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, goalCell); // the path ends at the goal
+            // The path ends within a few cells. If the goal's cell is blocked, the path doesn't reach it, and the member walks straight.
+            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, goalCell);
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             cell += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
             Vector2 nextCenter = CenterOf(nodes, cell + origin);

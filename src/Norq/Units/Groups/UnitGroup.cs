@@ -62,7 +62,7 @@ public partial struct UnitGroup : IComponent
         public float value;
     }
 
-    /// <summary>Whether members should get new slots and walk there.</summary>
+    /// <summary>Whether slots should be assigned to members again.</summary>
     public struct UpdatePlacement : IComponent
     {
         public bool value;

@@ -92,7 +92,9 @@ public sealed partial class UnitGroupSystem
         }
     }
 
-    /// <param name="immediate">Moves members to their slots immediately, instead of letting them walk there.</param>
+    /// <param name="immediate">
+    /// Moves members to their slots immediately, instead of letting them walk there. PVE units and arcade soldiers never walk to slots.
+    /// </param>
     public void UpdatePlacements(Entity leader, bool immediate = false) =>
         ApplyLayout(leader, immediate, UnitGroup.UpdatePlacements);
     public void UpdatePlacementsRandom(Entity leader, bool immediate = false) =>

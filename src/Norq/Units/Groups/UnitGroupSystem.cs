@@ -17,7 +17,7 @@ public sealed partial class UnitGroupSystem : GameSystem
     /// <summary>Raised for every hit. If this is null, groups aren't notified of hits either, and hits make no sound.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
-    /// <summary>A group's state for scripts, so that they needn't access its entities. Most of it is one frame old.</summary>
+    /// <summary>A group's state for scripts, so that they needn't access its entities. Most of it is one or two frames old.</summary>
     sealed class UnitGroupHybridState
     {
         public required Transform transform;

@@ -7,7 +7,7 @@ namespace Norq;
 public static partial class PlaceholderUnit
 {
     /// <summary>
-    /// Updates placeholders: units that represent scene objects in fights. Animates a scene object when its placeholder attacks or dies.
+    /// Updates placeholders: units that represent scene objects in fights. Animates a scene object when its unit attacks or dies.
     /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem

@@ -132,8 +132,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     }
 
     /// <summary>
-    /// Sets the velocity of agents without avoidance to the weighted sum of their desired velocities. Agents with avoidance use the
-    /// weighted average instead, and their velocity is always horizontal.
+    /// Moves each agent without avoidance at the weighted sum of its own desired velocities. An agent with avoidance uses their weighted
+    /// average instead, and always moves horizontally.
     /// </summary>
     struct UseDesiredVelocity : IChunkJob
     {
