@@ -21,6 +21,7 @@ public class Avoidance
     {
         JobSystem.Start();
         _world = new World("bench");
+        // Without SteeringBehaviourSystem, the agents keep their positions and desired velocities, so that all frames do the same work.
         _system = _world.System<ReciprocalCollisionAvoidanceSystem>();
         Archetype agent = _world.Archetype([.. new UnitSteeringBehaviourTraits().GetComponents(), typeof(LocalTransform)]);
         for (int i = 0; i < COUNT; i++)

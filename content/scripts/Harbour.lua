@@ -53,7 +53,8 @@ end
 
 function Harbour:open(isOpen)
     local turn = self.view.rotation
-    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.virtualCamera) -- copies the lens settings
+    -- Copies the camera's lens settings. This also moves and rotates the view, so it is put back afterwards.
+    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.virtualCamera)
     self.view:SetPositionAndRotation(self.home, turn)
     self.view.sceneObject:SetActive(isOpen)
     self.camera.guide = isOpen and self or nil

@@ -4,8 +4,8 @@ local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min = math.min
 
 local MIN_WIDTH = 1088 -- the screen width that all panels need
-local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of a weapon's button
-local PAGE = { x = 492, y = 556 } -- size of a page of the book, with the cover's rim
+local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of a weapon's button with its gap
+local PAGE = { x = 492, y = 556 } -- size of a page of the book, with the gap to the next page
 
 return function(map, menu, book)
     local tools = map.tools.transform

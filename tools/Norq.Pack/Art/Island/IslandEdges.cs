@@ -10,10 +10,10 @@ namespace Norq.Pack;
 /// </summary>
 static class IslandEdges
 {
-    /// <summary>
-    /// Approximate distances, in units: between the positions at which an edge is checked, and between an obstacle's points.
-    /// </summary>
-    const float STEP = 0.5f, SPAN = 4;
+    /// <summary>Approximate distance between two checks along an edge.</summary>
+    const float STEP = 0.5f;
+    /// <summary>Approximate distance between two points of an obstacle.</summary>
+    const float SPAN = 4;
     /// <summary>
     /// Half the thickness of obstacles along the edges of island pieces and along ramps.
     /// Thick obstacles keep units on level ground, but ramps are too narrow for them.
