@@ -88,7 +88,7 @@ public class DemoGameTests
         audio.Remove(tone, 0);
     }
 
-    /// <summary>Fog must also cover the table on which the demo game's map stands, not only the objects on it.</summary>
+    /// <summary>Fog must also cover the table on which the toy island stands, not only the objects on it.</summary>
     static void CheckFog()
     {
         Sky sky = SceneObject.Find("Table/Sun")!.GetComponent<Sky>()!;

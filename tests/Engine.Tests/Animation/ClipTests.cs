@@ -324,7 +324,7 @@ public class ClipTests
     [InlineData(new float[] { 0, 1, 2, 3 }, new float[] { 0, 90, 90, 0 }, 1.5f, 90)]
     [InlineData(new float[] { 0, 1, 3 }, new float[] { 0, 360, 360 }, 2.5f, 0)]
     [InlineData(new float[] { 0, 1 }, new float[] { 0, 360 }, 0.25f, 56.25f)]
-    public void A_smooth_rotation_rests_between_equal_keys(float[] times, float[] turns, float time, float turn) => TestEngine.Run(() =>
+    public void Smooth_rotations_can_rest_or_make_a_full_turn(float[] times, float[] turns, float time, float turn) => TestEngine.Run(() =>
     {
         FieldCurve curve = Curve("", "Engine.Transform", "localEulerAngles", times, [.. turns.SelectMany(y => new[] { 0, y, 0 })], CurveShape.Smooth);
         Engine.Animation player = Play(new AnimationClip { curves = [curve], loops = true, length = 3 });

@@ -342,9 +342,11 @@ public class PointerEventTests
 
         TestInput.Drag((50, 20), (50, 40), (50, 60));
         Assert.Equal(0, view.content!.anchoredPosition.x);
-        Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 35 up (the first 5 pixels don't scroll), and a little by inertia
+        float dragged = view.content.anchoredPosition.y;
+        Assert.InRange(dragged, -180, -150); // 35 up (the first 5 pixels don't scroll), and a little by inertia
         for (int i = 0; i < 200; i++) TestEngine.Frame();
         float rest = view.content.anchoredPosition.y;
+        Assert.True(rest > dragged);
         int movesBefore = moves;
         TestEngine.Frame();
         Assert.Equal((rest, movesBefore), (view.content.anchoredPosition.y, moves));

@@ -99,6 +99,7 @@ public class NativeContainerTests
         first[999] = 7;
         var large = new NativeArray<int>(1_000_000, Allocator.Temporary);
         large.AsSpan().Fill(1);
+        Assert.Equal(7, first[999]);
         first.Dispose();
         first.Dispose();
         TestEngine.Frame();

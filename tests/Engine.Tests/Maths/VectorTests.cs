@@ -112,7 +112,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Colours_are_never_clamped()
+    public void Colours_are_only_clamped_by_a_cast_to_Color32()
     {
         Assert.Equal(new Color(2, 2, 2, 2), new Color(1, 1, 1, 1) * 2);
         Assert.Equal(126, new Color(1.5f, 0, 0).ToColor32().r);

@@ -245,7 +245,7 @@ public class LineTests
     [Theory]
     [InlineData(false, 5)]
     [InlineData(true, 2)]
-    public void An_effect_ends_with_its_last_child(bool loops, int frames) => TestEngine.Run(() =>
+    public void An_effect_ends_with_its_last_child_that_does_not_loop(bool loops, int frames) => TestEngine.Run(() =>
     {
         ParticleSystem flash = AddParticles(0, ParticleLook.Billboard), smoke = AddParticles(0, ParticleLook.Billboard);
         smoke.transform.SetParent(flash.transform);

@@ -245,7 +245,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_view_from_above_does_not_rotate_with_the_target_that_it_follows() => TestEngine.Run(() =>
+    public void A_view_from_above_does_not_spin_when_its_target_moves() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -622,7 +622,7 @@ public class RigTests
     });
 
     /// <summary>
-    /// Creates a timeline that lasts two seconds and holds its end.
+    /// Creates a timeline that lasts two seconds and then holds its last frame.
     /// It shows a view from <paramref name="x"/> for <paramref name="shot"/> seconds.
     /// </summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)

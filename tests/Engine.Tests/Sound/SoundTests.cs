@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Linq;
 using System.Text;
 using System.Threading;
 using SDL;
@@ -62,17 +63,19 @@ public class SoundTests
     [Fact]
     public void A_clip_ends_or_loops() => TestEngine.Run(() =>
     {
-        AudioSource once = Play(Tone(440, 0.5f)), always = Play(Tone(440, 0.5f), loop: true);
+        AudioSource once = Play(Tone(480, 0.5f)), always = Play(Tone(480, 0.5f), loop: true);
         TestEngine.Frame(0.25f);
         Assert.True(once.isPlaying && always.isPlaying);
         TestEngine.Frame(0.5f);
         TestEngine.Frame();
         Assert.False(once.isPlaying);
         Assert.True(always.isPlaying);
+        TestEngine.Frame(0.25f);
         float[] samples = new float[RATE / 4];
         AudioListener.GetOutputData(samples, 0);
-        // The looping clip is still heard after it has started again.
-        for (int i = 0; i + 110 < samples.Length; i += 110) Assert.True(samples.AsSpan(i, 110).ContainsAnyInRange(0.1f, 1), $"Silence at {i}");
+        // The clip consists of whole waves, which are 100 samples long. They continue without a gap when the clip starts again.
+        Assert.Equal(0.5f, samples.Max(), 3);
+        for (int i = 100; i < samples.Length; i++) Assert.Equal(samples[i - 100], samples[i], 0.001f);
         always.loop = false;
         TestEngine.Frame(1);
         TestEngine.Frame();
@@ -349,7 +352,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Compressed_music_starts_immediately_and_plays_completely() => TestEngine.Run(() =>
+    public void Compressed_music_plays_completely() => TestEngine.Run(() =>
     {
         AudioClip clip = AudioClip.FromFile(File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg")));
         Assert.Equal(1.5f, clip.length);

@@ -98,7 +98,7 @@ public class CivilianTests
         town.people.MarchPolar(unit, new Vector3(110, 0, 110), new Vector3(110, 0, 100), 4);
         float farthest = 0;
         Assert.InRange(town.Finish(unit, () => farthest = MathF.Max(farthest, town.At(unit).x + town.At(unit).z)), 239, 242);
-        Assert.InRange(farthest, 215.5f, 224.2f); // the path is an arc around the anchor
+        Assert.InRange(farthest, 221, 222); // an arc around the anchor; a straight path would only reach 220
         Assert.True((town.At(unit).xz() - new Vector2(110, 110)).magnitude < 1);
 
         town.people.Fly(unit, Place(new Vector3(130, 3, 110), 90));

@@ -418,7 +418,7 @@ public class ArcadeBattleTests
 
     /// <summary>Scripts may still refer to a destroyed group, and give it orders.</summary>
     [Fact]
-    public void Orders_to_a_group_destroyed_in_a_fight_have_no_effect() => TestEngine.Run(() =>
+    public void Orders_to_a_group_destroyed_in_a_fight_cause_no_error() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26));
@@ -716,7 +716,7 @@ public class ArcadeBattleTests
 
     /// <summary>If the building's size included the guards' formation, units would attack it from outside the formation.</summary>
     [Fact]
-    public void A_building_among_its_guards_is_attacked_from_close_range() => TestEngine.Run(() =>
+    public void A_building_is_not_attacked_from_afar_while_its_guards_live() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var authoring = new SceneObject("house").AddComponent<ArcadeBuildingAuthoring>();

@@ -128,7 +128,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Without_a_graph_nothing_happens() => TestEngine.Run(() =>
+    public void Without_a_graph_events_cause_no_error() => TestEngine.Run(() =>
     {
         var director = new SceneObject("alone").AddComponent<Director>();
         director.Fire("go");

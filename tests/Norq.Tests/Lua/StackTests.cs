@@ -42,7 +42,7 @@ public class StackTests
     }
 
     [Fact]
-    public void Short_strings_are_cached_per_thread()
+    public void Short_strings_are_cached()
     {
         using TestContext test = new();
         string? Twice(int length)

@@ -74,7 +74,7 @@ public class DrawablesTests
     });
 
     [Fact]
-    public void Shaders_get_the_instance_values_that_they_read() => TestEngine.Run(() =>
+    public void Shaders_can_ignore_instance_values() => TestEngine.Run(() =>
     {
         var maker = new DrawablesMaker();
         var red = new Material(Shader.Find("Engine/Unlit")) { color = Color.red };

@@ -84,7 +84,7 @@ public class PlacedObjectTests
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
     [InlineData(-1, 0, 1)] // the animator also leaves its state "shot" when the clip ends, not only on the trigger "Idle"
-    public void All_shots_of_a_gun_are_animated(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
+    public void Most_shots_of_a_fast_gun_are_animated(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
     {
         SceneObject thing = new("gun");
         var gun = thing.AddComponent<TerrainTowerGun>();

@@ -263,28 +263,28 @@ public class WidgetTests
     {
         RectTransform view = Add<Image>(Canvas(), 50, 100).rectTransform;
         CurveLayoutGroup list = Add<CurveLayoutGroup>(view, 50, 100);
-        (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
+        (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0.1f, 1, 1.1f));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // The curve shifts cells to the right: by 0 at the bottom of the view, and by the view's width of 50 at the top.
-        Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
+        // The curve shifts cells to the right: by 5 at the bottom of the view, and by 55 at the top.
+        Assert.Equal([50, 40, 30, 20, 10, 5], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
         // Cells that are more than one view height away from the view aren't shifted.
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
         list.transform.localPosition += new Vector3(0, 20, 0);
         TestEngine.Frame();
         TestEngine.Frame();
-        Assert.Equal(45, cells[1].anchoredPosition.x - 5, 3);
+        Assert.Equal(50, cells[1].anchoredPosition.x - 5, 3);
 
         view.sizeDelta = new Vector2(100, 100);
         TestEngine.Frame();
         TestEngine.Frame();
-        Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
+        Assert.Equal(100, cells[1].anchoredPosition.x - 5, 3);
         view.localScale = default; // as in a window that is about to open
         list.MarkLayoutDirty();
         TestEngine.Frame();
         view.localScale = Vector3.one;
         TestEngine.Frame();
-        Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
+        Assert.Equal(100, cells[1].anchoredPosition.x - 5, 3);
     });
 
     [Theory]

@@ -442,5 +442,7 @@ public class BattleTests
         Assert.InRange(Away(), 1.5f, 2);
         int PriorityOf(Entity one) => world.Get<SteeringCollisionAvoidance>(one).priority;
         Assert.True(PriorityOf(late) > PriorityOf(other));
+        for (int i = 0; i < 100; i++) TestEngine.Frame(0.05f);
+        Assert.Equal(PriorityOf(other), PriorityOf(late));
     });
 }

@@ -163,25 +163,25 @@ public class MovementTests
 
     [Theory]
     [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, false, 0)]
-    [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, true, 1)]
-    [InlineData(State.ANIMATE, UnitData.Animation.SKILL_2, false, 1)]
+    [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, true, 2)]
+    [InlineData(State.ANIMATE, UnitData.Animation.SKILL_2, false, 2)]
     [InlineData(State.ATTACK, UnitData.Animation.SKILL_2, true, 0)]
     public void Skills_and_sprints_aim_at_the_most_central_member_of_a_group(
         State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity[] members = new Entity[5];
+        Entity[] members = new Entity[6];
         for (int i = 0; i < members.Length; i++)
         {
             UnitGroup.Placement slot = new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3);
             members[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        // The last member is dead, but its slot stays marked as alive. In the game, this happens with siege units.
+        // This member is dead, but its slot stays marked as alive. In the game, this happens with siege units.
         field.world.Get<StateMachine>(members[4]).Die(immediate: false);
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
         Assert.True(TryGetAttackInfo(machine, new Attack { tar = members[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform pose));
-        Assert.Equal((members[aim], 10f + aim * 10), (target, pose.Position.x));
+        Assert.Equal((members[aim], 10f + aim * aim * 10), (target, pose.Position.x));
     });
 }
