@@ -222,12 +222,12 @@ public class ProgramTests
     public void A_missing_library_is_reported_by_name()
     {
         using var folder = new TempFolder();
-        folder.Write("liblzf.so.1", "");
+        folder.Write("libEGL.so.1", "");
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package }));
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
             ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3", "--size", "96x54"])
             { RedirectStandardError = true, Environment = { ["LD_LIBRARY_PATH"] = folder.Path } })!;
-        Assert.StartsWith("The library liblzf.so.1 is missing", program.StandardError.ReadToEnd());
+        Assert.StartsWith("OpenGL 4.1 can't be used here (Could not load EGL library)", program.StandardError.ReadToEnd());
         program.WaitForExit();
         Assert.Equal(1, program.ExitCode);
     }

@@ -33,8 +33,3 @@ catch (Exception error) when (error is IOException or InvalidDataException or Js
     Log.Error("Pack", error.Message);
     return 1;
 }
-catch (TypeInitializationException error) when (error.InnerException is DeviceException missing)
-{
-    Log.Error("Pack", missing.Message);
-    return 1;
-}

@@ -1,5 +1,4 @@
 using Engine;
-using Norq.Archive;
 
 namespace Norq;
 
@@ -13,7 +12,6 @@ public sealed partial class Setup : Component
     /// <summary>Loads the start scene, which starts the game. The engine must already be running.</summary>
     public static void Open(string resources)
     {
-        Lzf.Open();
         Resources.Open(resources);
         Framework.InitializeEntities();
         Scene.LoadAsync(SCENE, additive: false);

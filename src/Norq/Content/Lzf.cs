@@ -1,6 +1,4 @@
 using System;
-using System.Runtime.InteropServices;
-using Engine;
 
 namespace Norq.Archive;
 
@@ -12,44 +10,38 @@ namespace Norq.Archive;
 /// 111ddddd llllllll dddddddd  repeats l + 9 bytes of the output, starting d + 1 bytes before its end
 /// </code>
 /// </summary>
-static unsafe class Lzf
+static class Lzf
 {
     const int LONGEST_RUN = 32, LONGEST_REFERENCE = 264, FARTHEST = 8192;
     const int TABLE_BITS = 14;
 
-    /// <summary>
-    /// lzf_decompress of the installed liblzf: takes a block, its length, a buffer and its capacity, and returns the output's length or 0.
-    /// </summary>
-    static readonly delegate* unmanaged<byte*, uint, byte*, uint, uint> s_decompress;
-
-    static Lzf()
-    {
-        string name = OperatingSystem.IsWindows() ? "lzf.dll" : OperatingSystem.IsMacOS() ? "liblzf.dylib" : "liblzf.so.1";
-        if (!NativeLibrary.TryLoad(name, out nint library))
-            throw new DeviceException($"The library {name} is missing, without which the game can't read its files: "
-                + "install 'liblzf', on Debian with 'apt-get install liblzf1'.");
-        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
-    }
-
-    /// <summary>
-    /// Runs the static constructor, which throws if the library is missing. Called at startup, because a missing library would later look
-    /// like damaged files.
-    /// </summary>
-    public static void Open() { }
-
     /// <summary>Returns the output's length, or 0 if the buffer is too small or the block is damaged.</summary>
     public static int Decompress(ReadOnlySpan<byte> block, Span<byte> output)
     {
-        // The library would read the first byte of an empty block before it checks the length.
-        if (block.IsEmpty) return 0;
-        fixed (byte* from = block, to = output)
-            return (int)s_decompress(from, (uint)block.Length, to, (uint)output.Length);
+        int at = 0, written = 0;
+        while (at < block.Length)
+        {
+            int control = block[at++], length = control >> 5;
+            if (length == 0) // a run of literal bytes
+            {
+                length = control + 1;
+                if (length > block.Length - at || length > output.Length - written) return 0;
+                block.Slice(at, length).CopyTo(output[written..]);
+                at += length;
+                written += length;
+                continue;
+            }
+            if (length == 7 && at < block.Length) length += block[at++];
+            if (at == block.Length) return 0;
+            int from = written - ((control & 31) << 8 | block[at++]) - 1;
+            length += 2;
+            if (from < 0 || length > output.Length - written) return 0;
+            for (; length > 0; length--) output[written++] = output[from++]; // not a block copy, because the two ranges can overlap
+        }
+        return written;
     }
 
-    /// <summary>
-    /// Doesn't use the library's compressor: that starts with uninitialised memory, so its output would differ from run to run. Releases
-    /// must be reproducible.
-    /// </summary>
+    /// <summary>Equal data always gives an equal block, because releases must be reproducible.</summary>
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
         var output = new byte[data.Length + data.Length / LONGEST_RUN + 1];

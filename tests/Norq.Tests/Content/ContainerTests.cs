@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Linq;
+using System.Text;
 using Norq.Archive;
 using Xunit;
 
@@ -163,6 +164,19 @@ public sealed class ContainerTests : IDisposable
             Assert.Equal(count, Lzf.Decompress(packed, unpacked));
             Assert.Equal(bytes, unpacked);
         }
+    }
+
+    [Fact]
+    public void Blocks_compressed_by_liblzf_can_be_read()
+    {
+        byte[] block = Convert.FromHexString("0E546865206B6565706572206F662074200D046C6967687460130073E0020FA01C602A01722E");
+        var text = new byte[54];
+        Assert.Equal(54, Lzf.Decompress(block, text));
+        Assert.Equal("The keeper of the light keeps the light of the keeper.", Encoding.UTF8.GetString(text));
+
+        Assert.Equal(0, Lzf.Decompress(block, new byte[53]));
+        for (int end = 1; end < block.Length; end++) Assert.InRange(Lzf.Decompress(block.AsSpan(0, end), text), 0, 53);
+        Assert.Equal(0, Lzf.Decompress([0, 65, 32, 1], text)); // refers to a byte before the start
     }
 
     sealed class Raw : ArchiveUtils.ISerializable
