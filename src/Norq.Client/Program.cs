@@ -40,10 +40,12 @@ try
     return Loop.Stop() ? Environment.ExitCode : 1;
 }
 catch (Exception error) when (Cause(error)
-    is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
+    is DeviceException or DllNotFoundException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
     // The messages of these exceptions tell the user what is wrong with the machine, an option or a file.
     Log.Error("", Cause(error).Message);
+    // On Windows, the program has no terminal, so players would only see this message if they redirected it.
+    if (OperatingSystem.IsWindows() && Console.OpenStandardError() == Stream.Null) MessageBoxW(0, Cause(error).Message, "Norq", icon: 0x10);
     return 1;
 }
 
@@ -67,3 +69,6 @@ static void Leave(PosixSignalContext signal)
 
 // Unwraps an exception that was thrown in a static initializer, for example because of an invalid setting.
 static Exception Cause(Exception error) => error is TypeInitializationException { InnerException: { } cause } ? cause : error;
+
+[DllImport("user32", CharSet = CharSet.Unicode)]
+static extern int MessageBoxW(nint window, string text, string title, uint icon);
