@@ -41,6 +41,19 @@ public static unsafe partial class Window
         Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https"
         && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 
+    /// <summary>The language and country that the player has chosen in the system, such as "zh_TW"; empty if unknown.</summary>
+    public static string systemLocale
+    {
+        get
+        {
+            SDL_Locale** locales = SDL_GetPreferredLocales(null);
+            if (locales == null) return "";
+            string name = locales[0] == null ? "" : $"{PtrToStringUTF8(locales[0]->language)}_{PtrToStringUTF8(locales[0]->country)}";
+            SDL_free(locales);
+            return name;
+        }
+    }
+
     /// <summary>Whether the screen stays on while there is no input.</summary>
     public static bool staysAwake
     {

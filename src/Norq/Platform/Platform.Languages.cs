@@ -69,12 +69,15 @@ public partial class Platform
         "zh" => "zh_TW", "cn" => "zh_CN", "my" => "ms_MY", "kr" => "ko", "jp" => "ja", _ => "en",
     };
 
-    /// <summary>Reads the language from the environment, where Linux desktops set it, for example to "zh_TW.UTF-8".</summary>
+    /// <summary>
+    /// Reads the language from the environment, where Linux desktops set it, for example to "zh_TW.UTF-8". Windows has a setting instead.
+    /// </summary>
     static int SystemLanguage()
     {
         string locale = "";
         foreach (string name in (string[])["LC_ALL", "LC_MESSAGES", "LANG"])
             if (locale.Length == 0) locale = Environment.GetEnvironmentVariable(name) ?? "";
+        if (locale.Length == 0) locale = Window.systemLocale;
         if (locale.StartsWith("zh", StringComparison.Ordinal))
             return locale.StartsWith("zh_TW", StringComparison.Ordinal) || locale.StartsWith("zh_HK", StringComparison.Ordinal) ? 41 : 40;
         int language = locale.Length >= 2 ? Array.IndexOf(s_languages, locale[..2]) : -1;
