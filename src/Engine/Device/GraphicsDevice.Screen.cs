@@ -40,7 +40,7 @@ public static unsafe partial class GraphicsDevice
         int major = gl.GetInteger(GetPName.MajorVersion), minor = gl.GetInteger(GetPName.MinorVersion);
         if (major * 10 + minor < 41)
             throw new DeviceException(
-                $"This machine supports OpenGL {major}.{minor}, but 4.1 is required: please update the graphics driver.");
+                $"This machine supports OpenGL {gl.GetStringS(StringName.Version)}, but 4.1 is required: please update the graphics driver.");
         rendererName = gl.GetStringS(StringName.Renderer);
         isSoftware = Array.Exists(s_softwareNames, name => rendererName.Contains(name, StringComparison.OrdinalIgnoreCase));
         vendorName = gl.GetStringS(StringName.Vendor);

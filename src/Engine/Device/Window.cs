@@ -268,9 +268,9 @@ public static unsafe partial class Window
     static DeviceException CreateError()
     {
         string reason = SDL_GetError() ?? "";
-        if (reason.Contains("EGL") || reason.Contains("OpenGL") || reason.Contains("GLX"))
+        if (reason.Contains("GL"))
             return new DeviceException($"OpenGL 4.1 can't be used here ({reason}): "
-                + "install it with 'apt-get install libgl1 libegl1', or update the graphics driver.");
+                + "update the graphics driver, or on Debian install 'libgl1' and 'libegl1'.");
         return new DeviceException(isOffscreen
             ? $"Drawing without a display doesn't work here ({reason}): install 'libegl1'."
             : $"There is no display to open a window on ({reason}): use --offscreen to draw without one.");
