@@ -17,7 +17,7 @@ try
         return 0;
     }
     if (options.settings != null) Settings.Load(options.settings);
-    if (options.data != null) Settings.Set("data", options.data);
+    if (options.data != null) Settings.Set("data", Path.GetFullPath(options.data));
     Phone.Install();
     if (File.Exists(Platform.persistentDataPath))
         throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");

@@ -151,6 +151,19 @@ public class ProgramTests
         Assert.Equal((expectedWidth, expectedHeight), (width, height));
     }
 
+    /// <summary>The player may start the program from any folder, and the program's own folder may be read-only.</summary>
+    [Fact]
+    public void The_setting_for_saved_data_names_a_folder_in_the_users_data()
+    {
+        using var folder = new TempFolder();
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = DemoGame.Package, data = "own" }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--offscreen", "--frames", "3", "--size", "96x54"])
+            { RedirectStandardOutput = true, Environment = { ["XDG_DATA_HOME"] = folder.Path } })!;
+        program.StandardOutput.ReadToEnd();
+        program.WaitForExit();
+        Assert.True(Directory.Exists(folder["own"]));
+    }
+
     [DllImport("libc", EntryPoint = "kill")]
     static extern int Send(int process, int signal);
 

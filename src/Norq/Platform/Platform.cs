@@ -24,8 +24,12 @@ public partial class Platform
 
     public static string? GetIdentifier(string platform) => platform is "Android" or "iOS" or "Windows" or "macOS" ? platform : null;
 
-    public static string persistentDataPath { get; } = Path.GetFullPath(Settings.Get("data") ??
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "norq"));
+    /// <summary>
+    /// The folder for the game's files. Unless the setting "data" is an absolute path, it is where the system keeps the user's program data.
+    /// </summary>
+    public static string persistentDataPath { get; } = Path.GetFullPath(Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+        Settings.Get("data", "norq")));
 
     static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
 
