@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.IO;
 using System.Linq;
 
 namespace Engine;
@@ -33,9 +32,9 @@ public sealed partial class Bundle
     /// <summary>
     /// Loads a bundle synchronously. Bundles that it refers to may be loaded later, but must be loaded before its own assets are used.
     /// </summary>
-    public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
+    public static Bundle Load(string path) => Register(new Bundle(path, Files.Read(path)));
 
-    public static BundleLoad LoadAsync(string path) => new(() => new Bundle(path, File.ReadAllBytes(path)));
+    public static BundleLoad LoadAsync(string path) => new(() => new Bundle(path, Files.Read(path)));
 
     /// <summary>Checks a file by building all its objects. Throws if the file is damaged.</summary>
     public static void Check(string path, byte[] bytes) => _ = new Bundle(path, bytes);

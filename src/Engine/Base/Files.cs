@@ -16,31 +16,45 @@ public static class Files
         Replace(path, default, from);
     }
 
+    /// <summary>Reads a file that another instance of the program may be replacing.</summary>
+    public static byte[] Read(string path) => WhenFree(() => File.ReadAllBytes(path));
+
     /// <summary>
     /// Locks a file for this instance of the program until the result is disposed. Returns null on errors, or if another instance keeps the
     /// file locked for about a second.
     /// </summary>
     public static IDisposable? TryLock(string path)
     {
-        string lockPath = path + ".lock";
-        for (int i = 0; i < 100; i++)
+        try
+        {
+            return WhenFree(() => new FileStream(path + ".lock", FileMode.OpenOrCreate, FileAccess.Write, FileShare.None));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Repeats an operation for about a second if another process uses the file.</summary>
+    static T WhenFree<T>(Func<T> operation)
+    {
+        for (int i = 0; ; i++)
             try
             {
-                return new FileStream(lockPath, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+                return operation();
             }
-            catch (IOException error) when (IsInUse(error))
+            catch (Exception error) when (i < 100 && IsInUse(error))
             {
                 Thread.Sleep(10);
             }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-            {
-                return null;
-            }
-        return null;
     }
 
-    /// <summary>Whether the error means that another process uses the file: the codes of Windows, Linux and macOS.</summary>
-    static bool IsInUse(IOException error) => (uint)error.HResult is 0x80070020 or 11 or 35;
+    /// <summary>
+    /// Whether the error means that another process uses the file: the codes of Windows, Linux and macOS. Windows also denies access if a
+    /// file can't be replaced because it is being read, for example by a virus scanner.
+    /// </summary>
+    static bool IsInUse(Exception error) =>
+        (uint)error.HResult is 0x80070020 or 11 or 35 || OperatingSystem.IsWindows() && error is UnauthorizedAccessException;
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)
     {
@@ -53,7 +67,7 @@ public static class Files
                 rest?.CopyTo(file);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(temporary, path, overwrite: true);
+            WhenFree(() => { File.Move(temporary, path, overwrite: true); return path; });
         }
         catch
         {

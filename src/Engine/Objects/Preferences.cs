@@ -101,7 +101,7 @@ public static class Preferences
         if (!File.Exists(s_path)) return null;
         try
         {
-            return JsonSerializer.Deserialize<Content>(File.ReadAllBytes(s_path), s_format);
+            return JsonSerializer.Deserialize<Content>(Files.Read(s_path), s_format);
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {

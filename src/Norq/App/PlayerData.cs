@@ -60,7 +60,7 @@ sealed class PlayerDataInternal
         if (!File.Exists(_encryptedFilePath)) return defaultValue;
         try
         {
-            byte[] bytes = File.ReadAllBytes(_encryptedFilePath);
+            byte[] bytes = Files.Read(_encryptedFilePath);
             Rc4.Encode(bytes, _password);
             return Encodings.UTF8.GetString(bytes);
         }

@@ -109,7 +109,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         int time = LastWriteSeconds(file);
         if (!table.checksums.TryGetValue(item.uuid, out ArchiveChecksum known) || known.time != time)
         {
-            known = new ArchiveChecksum(item.uuid, time, Alder32.Calculate(File.ReadAllBytes(file.FullName)));
+            known = new ArchiveChecksum(item.uuid, time, Alder32.Calculate(Files.Read(file.FullName)));
             table.checksums[item.uuid] = known;
         }
         return known.checksum == item.checksum;

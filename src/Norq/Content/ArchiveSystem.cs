@@ -63,7 +63,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     public byte[] Fetch(string name)
     {
         string path = ArchiveManifest.GetValidPathFromHashValue(ArchiveManifest.GetHashValue(name));
-        return File.Exists(path) ? File.ReadAllBytes(path) : throw new FileNotFoundException($"There is no content file \"{name}\"", path);
+        return File.Exists(path) ? Files.Read(path) : throw new FileNotFoundException($"There is no content file \"{name}\"", path);
     }
 
     public string FetchToStr(string name) => Encoding.UTF8.GetString(Fetch(name));

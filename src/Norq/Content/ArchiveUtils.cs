@@ -48,7 +48,7 @@ public static class ArchiveUtils
         byte[] bytes;
         try
         {
-            bytes = File.ReadAllBytes(path);
+            bytes = Files.Read(path);
         }
         catch (Exception error)
         {
