@@ -111,6 +111,7 @@ public static unsafe partial class Window
         // A maximised window would ignore the new size, so it is restored to its normal size first.
         if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window);
         SDL_SetWindowSize(s_window, width, height);
+        Center();
     }
 
     /// <summary>Largest size that the graphics card can draw and the display can show, in pixels.</summary>
@@ -240,9 +241,29 @@ public static unsafe partial class Window
     static void Enlarge(int width, int height)
     {
         float scale = SDL_GetWindowDisplayScale(s_window) / SDL_GetWindowPixelDensity(s_window);
+        if (scale <= 1 || GetSpace() is not { w: > 0 } space) return;
+        SDL_SetWindowSize(s_window, Math.Min((int)(width * scale), space.w), Math.Min((int)(height * scale), space.h));
+        Center();
+    }
+
+    /// <summary>Centres the window after its size was changed. Windows would leave a part of it outside the screen.</summary>
+    static void Center()
+    {
+        if (!OperatingSystem.IsWindows() || fullScreen) return;
+        SDL_Rect space = GetSpace();
+        int w, h;
+        SDL_GetWindowSize(s_window, &w, &h);
+        SDL_SetWindowPosition(s_window, space.x + Math.Max(space.w - w, 0) / 2, space.y + Math.Max(space.h - h, 0) / 2);
+    }
+
+    /// <summary>The part of the display that the window can use, without the window's frame; empty if unknown.</summary>
+    static SDL_Rect GetSpace()
+    {
         SDL_Rect usable;
-        if (scale > 1 && SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(s_window), &usable))
-            SDL_SetWindowSize(s_window, Math.Min((int)(width * scale), usable.w), Math.Min((int)(height * scale), usable.h));
+        int top, left, bottom, right;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(s_window), &usable)) return default;
+        SDL_GetWindowBordersSize(s_window, &top, &left, &bottom, &right);
+        return new SDL_Rect { x = usable.x + left, y = usable.y + top, w = usable.w - left - right, h = usable.h - top - bottom };
     }
 
     static void Measure()
