@@ -38,7 +38,8 @@ public static unsafe partial class Window
         // Disables SDL's own mouse events for touches, because the first finger already acts as the mouse, see Input.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // input fields show the composed text, the system shows the suggestions
-        if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        // Windows lacks what this driver needs, but can draw to a window that is never shown.
+        if (offscreen && !OperatingSystem.IsWindows()) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw CreateError();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 1);
@@ -61,8 +62,8 @@ public static unsafe partial class Window
         {
             SDL_SetWindowMinimumSize(s_window, Math.Min(width, MIN_WIDTH), Math.Min(height, MIN_HEIGHT));
             Enlarge(width, height);
+            SDL_ShowWindow(s_window);
         }
-        SDL_ShowWindow(s_window);
         SDL_GL_MakeCurrent(s_window, s_context);
         vSync = !offscreen;
         hasFocus = true;
