@@ -44,7 +44,7 @@ public static unsafe partial class FFI
         }
         catch (Exception e)
         {
-            return Fail(L, e.ToString(), NO_ARGUMENT);
+            return Fail(L, e.ToString().Replace(Environment.NewLine, "\n"), NO_ARGUMENT);
         }
     }
 
