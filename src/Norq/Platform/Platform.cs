@@ -28,7 +28,7 @@ public partial class Platform
     /// The folder for the game's files. Unless the setting "data" is an absolute path, it is where the system keeps the user's program data.
     /// </summary>
     public static string persistentDataPath { get; } = Path.GetFullPath(Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         Settings.Get("data", "norq")));
 
     static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
