@@ -56,7 +56,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         Register();
     }
 
-    /// <summary>Cameras skip passes with a higher level of detail; -1 for no limit.</summary>
+    /// <summary>Cameras and canvases skip passes with a higher level of detail; -1 for no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
     internal bool LeavesOut(ShaderPass pass) => IsTooHigh(pass.levelOfDetail) || pass.below > 0 && !IsTooHigh(pass.below);
