@@ -40,15 +40,15 @@ public static unsafe partial class GraphicsDevice
         int major = gl.GetInteger(GetPName.MajorVersion), minor = gl.GetInteger(GetPName.MinorVersion);
         if (major * 10 + minor < 41)
             throw new DeviceException(
-                $"This machine supports OpenGL {gl.GetStringS(StringName.Version)}, but 4.1 is required: please update the graphics driver.");
+                $"This machine supports OpenGL {gl.GetStringS(StringName.Version)}, but 4.1 is required: update the graphics driver.");
         rendererName = gl.GetStringS(StringName.Renderer);
         isSoftware = Array.Exists(s_softwareNames, name => rendererName.Contains(name, StringComparison.OrdinalIgnoreCase));
         vendorName = gl.GetStringS(StringName.Vendor);
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // Anisotropic filtering is disabled with software drivers. If a surface extends behind the camera, a single frame could take more
-        // than a minute.
+        // Anisotropic filtering is disabled with software drivers, because they can take extremely long to filter surfaces that extend
+        // behind the camera.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;
