@@ -125,9 +125,9 @@ local function win(game, chapter)
     local story = game.story
     local lights = story.lights.burning
     waitFor(chapter, 60, function() return story.chapters[story.number] == chapter and game.map.isOpen end)
-    for _ = 1, TRIES do
+    for attempt = 1, TRIES do
         BEGIN[chapter](game)
-        screenshot(chapter)
+        if attempt == 1 then screenshot(chapter) end
         local hasLeft = false
         for i = 1, PATIENCE do
             if story.hasLost or story.lights.burning > lights then break end
