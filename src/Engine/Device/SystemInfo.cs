@@ -25,9 +25,8 @@ public static class SystemInfo
     public static string processorType { get; } = Processor("model name")
         ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
     /// <summary>In MHz; 0 if the system doesn't report it.</summary>
-    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz
-        ? Numbers.ToInt32(float.Parse(mhz, CultureInfo.InvariantCulture))
-        : 0;
+    public static int processorFrequency { get; } =
+        float.TryParse(Processor("cpu MHz"), CultureInfo.InvariantCulture, out float mhz) ? Numbers.ToInt32(mhz) : 0;
     public static int processorCount => Environment.ProcessorCount;
     /// <summary>In MB.</summary>
     public static int systemMemorySize => SDL3.SDL_GetSystemRAM();
