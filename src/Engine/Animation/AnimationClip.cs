@@ -125,8 +125,12 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     {
         if (lastFrame < firstFrame || firstFrame < 0) throw new ArgumentException($"{name} has no frames from {firstFrame} to {lastFrame}");
         float from = MathF.Min(firstFrame / frameRate, length), to = MathF.Min(lastFrame / frameRate, length);
-        float loop = addLoopFrame ? 1 / frameRate : 0;
-        var part = new AnimationClip { name = name, curves = curves, loops = loops, frameRate = frameRate, _length = to - from + loop };
+        float frame = 1 / frameRate, loop = addLoopFrame ? frame : 0;
+        var part = new AnimationClip
+        {
+            name = name, curves = curves, loops = loops, frameRate = frameRate,
+            _length = MathF.Max(to - from + loop, frame), // for a single frame; 0 would mean that no length is set
+        };
         part.events = Array.ConvertAll(Array.FindAll(events, e => e.time >= from && e.time <= to), e => e with { time = e.time - from });
         part._pieces = new ClipPieces(pieces, from, to, loop);
         return part;

@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using System.Linq;
 using Engine.Playables;
 using Engine.Timeline;
@@ -131,21 +132,24 @@ public class AnimationTests
     });
 
     [Theory]
-    [InlineData(false, 2f, 1.5f, 8f)]
-    [InlineData(false, 2f, 9f, 10f)]
-    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way through the extra loop frame, in which the clip returns from 10 to 4
-    public void A_part_of_a_clip_can_be_played_as_a_clip(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
+    [InlineData(6, false, 2f, 1.5f, 8f)]
+    [InlineData(6, false, 2f, 9f, 10f)]
+    [InlineData(6, true, 2.5f, 2.25f, 7f)] // half-way through the extra loop frame, in which the clip returns from 10 to 4
+    [InlineData(2, false, 0.5f, 9f, 4f)]
+    public void A_part_of_a_clip_can_be_played_as_a_clip(int end, bool loopFrame, float length, float time, float x) => TestEngine.Run(() =>
     {
         AnimationClip whole = Move("localPosition", 0, 4, 6, 10, 0);
-        whole.frameRate = 2;
+        (whole.frameRate, whole.events) = (2, [new() { time = 0.5f, method = "Ring" }, new() { time = 1.5f, method = "Ring" }]);
         var player = new SceneObject("Root").AddComponent<Engine.Animation>();
-        player.AddClip(whole, "part", 2, 6, hasLoopFrame);
+        List<string> calls = player.sceneObject.AddComponent<ClipReceiver>().calls;
+        player.AddClip(whole, "part", 2, end, loopFrame);
         Assert.Equal(length, player.Cast<AnimationState>().Single().clip.length);
         player.Play("part");
         TestEngine.Frame(0);
         Assert.Equal(4, player.transform.localPosition.x);
         TestEngine.Frame(time);
         Assert.Equal(x, player.transform.localPosition.x, 1e-4f);
+        Assert.Equal(end > 2 ? ["ring"] : [], calls);
         player.RemoveClip(whole);
         Assert.Empty(player);
     });
