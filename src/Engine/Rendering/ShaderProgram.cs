@@ -101,6 +101,7 @@ sealed class ShaderProgram
             Texture texture = isFound && value.content is Texture { hasFailed: false } found && found != null ? found : Texture2D.white;
             vector = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
         }
+        if (input.length > 1) Clear(input);
         if (value.content is Array array && input.role == Role.Value)
         {
             SendArray(input, array, Math.Min(value.whole, input.length));
@@ -114,6 +115,19 @@ sealed class ShaderProgram
             case GpuUniformKind.Vector4: GraphicsDevice.SetUniform(input.location, vector); break;
             case GpuUniformKind.Int: GraphicsDevice.SetUniform(input.location, isFound ? value.whole : Numbers.ToInt32(vector.x)); break;
             case GpuUniformKind.Matrix: GraphicsDevice.SetUniform(input.location, Matrix4x4.identity); break;
+        }
+    }
+
+    /// <summary>
+    /// Sets all elements of an array to 0. Without this, elements that have no value would keep another material's value.
+    /// </summary>
+    static void Clear(in Input input)
+    {
+        switch (input.kind)
+        {
+            case GpuUniformKind.Float: GraphicsDevice.SetUniforms(input.location, stackalloc float[input.length]); break;
+            case GpuUniformKind.Vector4: GraphicsDevice.SetUniforms(input.location, stackalloc Vector4[input.length]); break;
+            case GpuUniformKind.Matrix: GraphicsDevice.SetUniforms(input.location, stackalloc Matrix4x4[input.length]); break;
         }
     }
 

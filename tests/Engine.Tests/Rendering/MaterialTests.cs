@@ -65,6 +65,47 @@ public class MaterialTests
         Shows(RED);
     });
 
+    [Fact]
+    public void An_array_comes_from_the_material_or_the_global_values_and_missing_elements_are_zero() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var shader = new Shader("arrays.glsl", CHOICE
+            .Replace("uniform vec4 _Own, _Shared;", "uniform float _Red[2]; uniform vec4 _Green[2]; uniform mat4 _Blue[2];")
+            .Replace("color = _Own;", "color = vec4(_Red[1], _Green[1].g, _Blue[1][3].b, 1);"));
+        Material left = new(shader), right = new(shader);
+        AddCube(new Vector3(-0.5f, 0, 0), left, 0.5f);
+        AddCube(new Vector3(0.5f, 0, 0), right, 0.5f);
+        Matrix4x4[] matrices = [default, Matrix4x4.Translate(Vector3.one)];
+        left.SetFloatArray("_Red", new float[] { 0, 1 });
+        left.SetColorArray("_Green", new Color[] { default, new(0, 0.5f, 0) });
+        left.SetMatrixArray("_Blue", matrices);
+        TestEngine.Frame();
+        AssertNear(new Color(1, 0.5f, 1), At(-0.5f, 0));
+        AssertNear(Color.black, At(0.5f, 0));
+
+        Shader.SetGlobalVectorArray("_Green", new Vector4[] { default, Vector4.one });
+        Shader.SetGlobalMatrixArray("_Blue", matrices);
+        left.SetFloatArray("_Red", new float[] { 1 });
+        TestEngine.Frame();
+        AssertNear(new Color(0, 0.5f, 1), At(-0.5f, 0));
+        AssertNear(new Color(0, 1, 1), At(0.5f, 0));
+    });
+
+    [Fact]
+    public void A_buffer_contains_the_values_of_a_uniform_block() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var material = new Material(new Shader("block.glsl",
+            CHOICE.Replace("uniform vec4 _Own, _Shared;", "layout(std140) uniform _Colors { vec4 _Own, _Shared; };")));
+        AddCube(Vector3.zero, material);
+        using var colors = new ComputeBuffer(2, 16);
+        colors.SetData<Vector4>([Color.red, Color.green]);
+        material.SetBuffer("_Colors", colors);
+        material.SetKeyword(new LocalKeyword(material.shader, "_SHARED_ON"), true);
+        TestEngine.Frame();
+        AssertNear(Color.green, At(0, 0));
+    });
+
     /// <summary>For example, a screen that shows a video uses its material's texture again when the video's texture is destroyed.</summary>
     [Fact]
     public void A_renderer_uses_its_material_again_when_its_own_texture_is_destroyed() => TestEngine.Run(() =>
