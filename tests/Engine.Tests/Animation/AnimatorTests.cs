@@ -79,6 +79,8 @@ public class AnimatorTests
     public void States_follow_conditions_and_the_end_of_clips() => TestEngine.Run(() =>
     {
         Animator door = Make(Door());
+        door.SetTrigger("open");
+        door.ResetTrigger("open");
         TestEngine.Frame(0.25f);
         Assert.Equal("shut", StateOf(door));
 

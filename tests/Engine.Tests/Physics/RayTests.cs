@@ -42,8 +42,10 @@ public class RayTests
 
         MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // a tiny triangle, as in a detailed landscape
         hill.sharedMesh = new Mesh { vertices = [Vector3.zero, new(0, 0.001f, 0), new(0.001f, 0, 0)], triangles = [0, 1, 2] };
-        Assert.True(hill.Raycast(new Ray(new Vector3(60.2f, 0.2f, 0), Vector3.forward), out hit, 1000));
+        hill.sharedMesh.SetCoordinates(1, (ReadOnlySpan<Vector2>)[Vector2.zero, Vector2.up, Vector2.right]);
+        Assert.True(hill.Raycast(new Ray(new Vector3(60.2f, 0.3f, 0), Vector3.forward), out hit, 1000));
         AssertNear(Vector3.back, hit.normal);
+        AssertNear(new Vector3(0.2f, 0.3f), hit.textureCoord2.xy());
 
         foreach (Collider collider in new Collider[] { box, sphere, mesh })
         {

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine.Rendering.Universal;
 using Engine.UI;
 using Xunit;
@@ -218,6 +219,38 @@ public class PipelineTests
         TestEngine.Frame();
         foreach (float x in (float[])[-0.3f, 0.3f]) AssertNear(At(x, -0.5f), At(x, 0.5f));
         Assert.NotEqual(SKY, At(0, 0.5f));
+    });
+
+    /// <summary>The last values of such instances replace the mesh's second texture coordinates during the draw.</summary>
+    [Fact]
+    public void A_mesh_keeps_its_attributes_when_instances_have_eight_values() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        string[] names = [.. Enumerable.Range(0, 8).Select(i => $"_Value{i}")];
+        Shader Show(string what) => new("values.glsl", $$"""
+            #shader Test/Values
+            {{string.Join("\n", names.Select(name => "#instance vec4 " + name))}}
+            #include Common
+            #ifdef VERTEX
+            out vec4 shown;
+            void main() { shown = {{what}}; gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            in vec4 shown;
+            out vec4 color;
+            void main() { color = shown; }
+            #endif
+            """);
+        Mesh mesh = Object.Instantiate(StandardMeshes.quad)!;
+        mesh.SetCoordinates(1, (ReadOnlySpan<Vector4>)[Color.red, Color.red, Color.red, Color.red]);
+        var block = new PropertyBlock();
+        block.SetVectorArray(names[7], [Color.green, Color.blue]);
+        Matrix4x4 up = Matrix4x4.Translate(new Vector3(0, 1, 0)), down = Matrix4x4.Translate(new Vector3(0, -1, 0));
+        Graphics.DrawMeshes(mesh, 0, new Material(Show(string.Join(" + ", names))), [up, down], block);
+        Graphics.DrawMesh(mesh, Matrix4x4.identity, new Material(Show("vertexUV1")));
+        TestEngine.Frame();
+        AssertNear(Color.green, At(0, 0.8f));
+        AssertNear(Color.red, At(0, 0));
+        AssertNear(Color.blue, At(0, -0.8f));
     });
 
     [Fact]

@@ -654,6 +654,25 @@ public class RenderingTests
         }
     });
 
+    [Fact]
+    public void A_decal_can_show_a_part_of_its_texture() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(Vector3.forward, Unlit(RED));
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
+        var texture = new Texture2D(2, 1) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([GREEN, BLUE]);
+        var decal = new SceneObject("decal").AddComponent<DecalProjector>()!;
+        decal.material = new Material(Shader.Find("Engine/Decal")) { mainTexture = texture };
+        decal.uvScale = new Vector2(0.5f, 1);
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.3f, 0.3f]) AssertNear(GREEN, At(x, 0));
+        decal.uvBias = new Vector2(0.5f, 0);
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.3f, 0.3f]) AssertNear(BLUE, At(x, 0));
+    });
+
     [Theory]
     [InlineData("always reference 1 pass replace")]
     [InlineData("notequal reference 1 pass replace blend alpha write off")]
@@ -753,6 +772,20 @@ public class RenderingTests
         sprite.color = Color.black;
         TestEngine.Frame();
         AssertNear(Color.black, At(0, 0));
+    });
+
+    [Fact]
+    public void Sprites_are_flipped_about_their_pivot() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var texture = new Texture2D(1, 2) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([RED, GREEN]);
+        SpriteRenderer sprite = new SceneObject("sprite").AddComponent<SpriteRenderer>()!;
+        sprite.sprite = Sprite.Create(texture, new Rect(0, 0, 1, 2), new Vector2(0.5f, 0), 2);
+        sprite.flipY = true;
+        TestEngine.Frame();
+        AssertNear(RED, At(0, -0.25f));
+        AssertNear(GREEN, At(0, -0.75f));
     });
 
     [Fact]

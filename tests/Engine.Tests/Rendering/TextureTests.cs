@@ -123,6 +123,15 @@ public class TextureTests
     });
 
     [Fact]
+    public void Render_textures_of_all_formats_can_be_used() => TestEngine.Run(() =>
+    {
+        foreach (RenderTextureFormat format in Enum.GetValues<RenderTextureFormat>())
+            Assert.True(new RenderTexture(4, 4, 24, format).gpu.isAlive);
+        foreach (DefaultFormat format in Enum.GetValues<DefaultFormat>())
+            Assert.True(new RenderTexture(4, 4, 0, format).gpu.isAlive);
+    });
+
+    [Fact]
     public void A_custom_render_texture_has_its_initial_colour_and_then_draws_its_material() => TestEngine.Run(() =>
     {
         var texture = new CustomRenderTexture(2, 2, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear)

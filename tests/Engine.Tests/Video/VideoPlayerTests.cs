@@ -240,6 +240,9 @@ public class VideoPlayerTests
         player.SetDirectAudioVolume(0, 0.25f);
         Run(player, 0.25);
         Assert.Equal(0.25f, Loudness() / full, 0.05f);
+        player.SetDirectAudioMute(0, true);
+        Run(player, 0.25);
+        Assert.Equal(0, Loudness());
         player.SetTargetAudioSource(0, source);
         player.audioOutputMode = VideoSoundOutput.Source;
         Run(player, 0.25);
@@ -247,7 +250,7 @@ public class VideoPlayerTests
         player.EnableAudioTrack(0, false);
         Run(player, 0.25);
         Assert.Equal(0, Loudness());
-        Assert.InRange(player.time, 0.85, 1.05); // the video continues in silence
+        Assert.InRange(player.time, 1.1, 1.3); // the video continues in silence
 
         player.EnableAudioTrack(0, true);
         foreach (bool isOn in (bool[])[false, true])
@@ -294,6 +297,11 @@ public class VideoPlayerTests
         WaitFor(() => player.frame == 21);
         TestEngine.Frame();
         Assert.Equal((0, 255), (TestEngine.Pixel(10, 90).r, TestEngine.Pixel(10, 90).b));
+        Assert.InRange(TestEngine.Pixel(160, 20).g, 170, 230);
+        TestScene.AddCube(new Vector3(0, 0, 5), TestScene.Unlit(Color.red));
+        player.renderMode = VideoTarget.FarPlane;
+        TestEngine.Frame();
+        Assert.Equal(new Color32(255, 0, 0, 255), TestEngine.Pixel(160, 90));
         Assert.InRange(TestEngine.Pixel(160, 20).g, 170, 230);
 
         var surface = new SceneObject("Screen").AddComponent<MeshRenderer>();
