@@ -54,6 +54,11 @@ public class RenderingApiTests
         """, "true")]
     [InlineData("""
         local c = camera()
+        c.projectionMatrix = Engine.Matrix4x4.Ortho(-1, 1, -1, 1, 0, 20)
+        return (c:WorldToScreenPoint(V3(0.5, 0, 0)) - V3(240, 90, 10)).magnitude < 0.001
+        """, "true")]
+    [InlineData("""
+        local c = camera()
         c.cullingMask = -1
         local a = c.cullingMask
         c.cullingMask = 4294967295

@@ -40,6 +40,14 @@ public class SceneApiTests
             ("t:Translate(1, 2, 3, nil) local p, r = t:GetPositionAndRotation() return p.x .. ' ' .. p.z .. ' ' .. r.w", "1.0 3.0 1.0"),
             ("t:Rotate(Engine.Vector3(0, 1, 0), 90) return ('%.2f'):format(t.eulerAngles.y)", "1.00"),
             ("t:Rotate(Engine.Vector3(0, 1, 0), 90, Engine.Space.Self) return ('%.2f'):format(t.eulerAngles.y)", "91.00"),
+            ("""
+                t.right = Engine.Vector3(0, 0, 1)
+                local forward = t.forward
+                t.up = Engine.Vector3(1, 0, 0)
+                local direction = t:InverseTransformDirection(1, 0, 0)
+                t:ResetTransform()
+                return ('%.0f %.0f '):format(forward.x, direction.y) .. t.position.x
+                """, "-1 1 0.0"),
             ("t:Translate(Engine.Vector3(), 'x')", "bad argument #2 to 'Transform::Translate' (Space or Transform expected, got x"),
             ("return tostring(pcall(function() t.childCount = 3 end))", "false"),
             ("""
@@ -63,6 +71,18 @@ public class SceneApiTests
                 return tostring(copy ~= b) .. tostring(b == nil) .. tostring(b.Destroy)
                 """, "truefalsenil"),
             ("t:LookAt({1, 2, 3})", "TABLE at index 2 has not been bound as UserData"),
+            ("""
+                crates = {}
+                for i = 1, 5 do crates[i] = Engine.SceneObject('crate', {Engine.BoxCollider, Engine.BoxCollider}) end
+                crates[4].transform.parent = crates[3].transform
+                crates[5].transform.parent = crates[3].transform
+                crates[5]:SetActive(false)
+                crates[1]:RemoveComponent(Engine.BoxCollider)
+                crates[1]:RemoveComponent(Engine.Camera)
+                crates[2]:RemoveComponents(Engine.BoxCollider)
+                crates[3]:RemoveChildComponents(Engine.BoxCollider)
+                return #crates
+                """, "5"),
             ("Engine.Transform.Destroy(a) return a.name", "a"),
         ];
         foreach ((string code, string result) in cases)
@@ -73,6 +93,11 @@ public class SceneApiTests
         }
         TestEngine.Frame();
         Assert.Equal("nil", test.Eval("return tostring(Engine.SceneObject.Find('a'))"));
+        Assert.Equal("10002", test.Eval("""
+            local counts = ''
+            for _, crate in ipairs(crates) do counts = counts .. crate:GetComponents(Engine.BoxCollider).Count end
+            return counts
+            """));
         Assert.Contains("has been destroyed", test.Eval("return select(2, pcall(function() a:SetActive(true) end))"));
     }
 

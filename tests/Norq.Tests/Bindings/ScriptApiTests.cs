@@ -32,6 +32,12 @@ public class ScriptApiTests
         v.x = 2.9
         return v.x, v[1], v / 0, v * 2.9
         """, "2 | 2.0 | (0, 0) | (4, -14)")]
+    [InlineData("""
+        local I = Engine.Vector3Int
+        local v = I(7, -7)
+        v.z = 2.9
+        return v / 2, v * I(1, 2, 3), 2 * v - I.one, -v, I.Max(v, I.zero), I.Min(v, I.zero), v == I(7, -7, 2)
+        """, "(3, -3, 1) | (7, -14, 6) | (13, -15, 3) | (-7, 7, -2) | (7, 0, 2) | (0, -7, 0) | true")]
     [InlineData("Q().w, Q.identity == Q(0,0,0,-1), Q.Angle(Q.identity, Q(0,0,0,-1)), E(Q, 1, 2, 3)",
         "0.0 | false | 0.0 | failed to match arguments of constructor Quaternion")]
     [InlineData("""
@@ -53,8 +59,8 @@ public class ScriptApiTests
     [InlineData("""
         local b = Engine.Bounds(V3(1,2,3), V3(2,4,6))
         b.max = V3(4,4,6)
-        return b.center, b.min
-        """, "(2.00, 2.00, 3.00) | (0.00, 0.00, 0.00)")]
+        return b.center, b.min, b:Contains(V3(4,1,1)), b:Contains(V3(4.1,1,1))
+        """, "(2.00, 2.00, 3.00) | (0.00, 0.00, 0.00) | true | false")]
     [InlineData("""
         local r = Engine.Rect(1,2,3,4)
         local a = table.concat(r, ' ', 1, 4)
@@ -76,6 +82,14 @@ public class ScriptApiTests
         return r.xMin, r.xMax, r:Contains(Engine.Vector2Int(2, 0)), s.bottom, E(Engine.RectInt, 1), E(Engine.RectOffset, 1)
         """,
         "0 | 3 | true | 4 | failed to match arguments of constructor RectInt | failed to match arguments of constructor RectOffset")]
+    [InlineData("""
+        local r, I = Engine.RectInt(1,2,3,4), Engine.Vector2Int
+        r.min = I(0, 0)
+        local grown, size = tostring(r), r.size
+        r.max = I(2, 3)
+        return grown, size, r, r.center, r:Overlaps(Engine.RectInt(1,2,1,1)), r:Overlaps(Engine.RectInt(2,2,1,1))
+        """,
+        "(x:0, y:0, width:4, height:6) | (4, 6) | (x:0, y:0, width:2, height:3) | (1.00, 1.50) | true | false")]
     [InlineData("""
         return Engine.Color(1, 0.5, 0) * 2, E(function() return true * Engine.Color() end),
             E(function() return Engine.Color() == Engine.Vector4() end), E(Engine.Color32)

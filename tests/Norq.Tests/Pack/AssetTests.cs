@@ -4,6 +4,7 @@ using System.IO;
 using System.Linq;
 using System.Text;
 using Engine;
+using Engine.U2D;
 using Engine.Video;
 using Norq.Archive;
 using Norq.Localization;
@@ -156,6 +157,19 @@ public sealed class AssetTests : IDisposable
         File.WriteAllBytes(_folder["content/assets/food/plate.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
         _folder.Write("content/assets/food/Dish.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate" }""");
         Assert.Equal(new Rect(0, 0, 3, 2), Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<Sprite>("food/Dish")!.textureRect);
+    });
+
+    [Fact]
+    public void Sprites_of_an_atlas_are_found_by_name() => TestEngine.Run(() =>
+    {
+        File.WriteAllBytes(_folder["content/assets/food/plate.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
+        _folder.Write("content/assets/food/Dish.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate" }""");
+        _folder.Write("content/assets/food/Icons.json", """
+            { "$type": "Engine.U2D.SpriteAtlas", "sprites": [
+              "@food/Dish", { "$type": "Engine.Sprite", "name": "Rim", "texture": "@food/plate", "rect": [0, 0, 1, 2] } ] }
+            """);
+        SpriteAtlas icons = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<SpriteAtlas>("food/Icons")!;
+        Assert.Equal((3f, 1f, null), (icons.GetSprite("Dish")!.rect.width, icons.GetSprite("Rim")!.rect.width, icons.GetSprite("Cup")));
     });
 
     [Fact]
