@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>Has methods that clips call by name, and a field that clips animate.</summary>
+/// <summary>Has methods that clips and particle systems call by name, and a field that clips animate.</summary>
 [Stored]
 public sealed partial class ClipReceiver : Component
 {
@@ -16,6 +16,7 @@ public sealed partial class ClipReceiver : Component
 
     public void Write(string text) => calls.Add(text);
     public void Ring() => calls.Add("ring");
+    public void OnStopped() => calls.Add("stopped");
     public void Break() => throw new InvalidOperationException("broken on purpose");
 }
 

@@ -1,4 +1,5 @@
 using System;
+using Engine.Tests.Animation;
 using Text;
 using Xunit;
 using static Engine.Tests.TestScene;
@@ -255,6 +256,20 @@ public class LineTests
         int counted = 0;
         for (; flash.sceneObject.isActive; counted++) TestEngine.Frame(0.25f);
         Assert.Equal(frames, counted);
+    });
+
+    [Fact]
+    public void An_effect_can_destroy_its_object_or_call_a_method_when_it_ends() => TestEngine.Run(() =>
+    {
+        ParticleSystem spark = AddParticles(0, ParticleLook.Billboard), smoke = AddParticles(0, ParticleLook.Billboard);
+        ParticleSystem.MainModule main = spark.main, smokeMain = smoke.main;
+        (main.stopAction, smokeMain.stopAction) = (ParticleSystemStopAction.Destroy, ParticleSystemStopAction.Callback);
+        var receiver = smoke.sceneObject.AddComponent<ClipReceiver>();
+        TestEngine.Frame();
+        Assert.True(spark != null);
+        for (int i = 0; i < 8; i++) TestEngine.Frame(1);
+        Assert.True(spark == null);
+        Assert.Equal(["stopped"], receiver.calls);
     });
 
     [Fact]
