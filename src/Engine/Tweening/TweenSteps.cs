@@ -163,15 +163,18 @@ static class TweenSteps
         AddPath(TweenChange.MOVE_SPLINE_LOCAL, static t => t._optional!.spline!, isLocal: true);
         Add(TweenChange.MOVE_TO_TRANSFORM, static t =>
         {
-            if (t._optional!.toTrans != null) t.to = t._optional.toTrans.position;
+            t.to = t._optional!.toTrans != null ? t._optional.toTrans.position : t.trans!.position;
             return t.trans!.position;
         }, static (t, v) =>
         {
+            if (t._optional!.toTrans != null)
+            {
+                // Calculates the value again, because the target transform may have moved since the last step.
+                t.to = t._optional.toTrans.position;
+                t.diff = t.to - t.from;
+                v = t.Ease(t.ratioPassed);
+            }
             t.trans!.position = v;
-            if (t._optional!.toTrans == null) return;
-            // The target transform may be moving, so the next step aims at its current position.
-            t.to = t._optional.toTrans.position;
-            t.diff = t.to - t.from;
         });
     }
 

@@ -143,6 +143,19 @@ public class TweenTests
             Position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
         ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true),
             Position, new(1, 2, 0), new(2, 0, 0)),
+        ("towards a moving object", o =>
+        {
+            SceneObject wagon = Add(new Vector3(8, 0, 3));
+            Tweener.moveX(wagon, 4, 1);
+            return Tweener.move(o, wagon.transform, 1);
+        }, Position, new(3, 0, 3), new(4, 0, 3)),
+        ("towards an object that is destroyed before the start", o =>
+        {
+            SceneObject wagon = Add(new Vector3(8, 0, 3));
+            TweenDescr? tween = Tweener.move(o, wagon.transform, 1);
+            Object.DestroyNow(wagon);
+            return tween;
+        }, Position, new(0, 0, 3), new(0, 0, 3)),
         ("along a spline whose start is given twice", o => Tweener.moveSpline(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0)], 1),
             Position, new(2, 0, 0), new(4, 0, 0)),
         ("looking ahead to the very end",
