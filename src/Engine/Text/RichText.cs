@@ -211,7 +211,7 @@ public abstract partial class RichText : Graphic
         preferredSize = new Vector2(-1, -1);
     }
 
-    /// <summary>Called by <see cref="OnTextChanged"/>, because the preferred size may have changed.</summary>
+    /// <summary>Called when the text has changed or was enabled, because its preferred size may be different now.</summary>
     private protected virtual void OnPreferredSizeChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)
@@ -232,5 +232,6 @@ public abstract partial class RichText : Graphic
     {
         InvalidateText(); // fonts may have changed while it was disabled
         base.OnEnable();
+        OnPreferredSizeChanged();
     }
 }

@@ -35,7 +35,7 @@ public sealed partial class RichTextUI
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
 
-    /// <summary>Whether the rectangle is resized to fit the text whenever the text changes, so that long lines don't wrap.</summary>
+    /// <summary>Whether the rectangle is resized whenever the text is enabled or changes, so that long lines don't wrap.</summary>
     public bool autoSizeTextContainer
     {
         get => _autoSizeTextContainer;

@@ -167,6 +167,22 @@ public class RichTextTests
     });
 
     [Fact]
+    public void A_rectangle_that_fits_itself_to_its_text_does_so_from_the_start() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        TestEngine.Frame();
+        RichTextUI template = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 0, 0);
+        (template.text, template.autoSizeTextContainer) = ("one two three", true);
+        template.rectTransform.sizeDelta = new Vector2(50, 10); // smaller than its text, as authored
+        RichTextUI text = Object.Instantiate(template)!;
+        foreach (int lines in (int[])[1, 2])
+        {
+            Assert.Equal((lines, text.preferredHeight), (text.lineCount, text.rectTransform.rect.height));
+            text.text = "a line that is much longer\nand another one";
+        }
+    });
+
+    [Fact]
     public void Links_and_sprites_can_be_placed_between_letters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
