@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine.UI;
 
 /// <summary>Shows a texture or a part of it.</summary>
@@ -35,7 +37,8 @@ public partial class RawImage : Graphic
     {
         if (texture is not { } shown) return;
         rectTransform.anchorMax = rectTransform.anchorMin;
-        rectTransform.sizeDelta = new Vector2(shown.width * _uvRect.width, shown.height * _uvRect.height);
+        // A negative width or height of the part mirrors the texture.
+        rectTransform.sizeDelta = new Vector2(shown.width * Math.Abs(_uvRect.width), shown.height * Math.Abs(_uvRect.height));
     }
 
     protected override void Fill(VertexList vertices)

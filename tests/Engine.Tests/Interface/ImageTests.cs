@@ -61,6 +61,19 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
+    [Fact]
+    public void A_mirrored_part_of_a_texture_has_its_natural_size() => TestEngine.Run(() =>
+    {
+        var texture = new Texture2D(4, 1) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([Color.red, Color.red, Color.green, Color.green]);
+        RawImage image = Screen.Add<RawImage>(Screen.Open(), 10, 0, 50, 50);
+        (image.texture, image.uvRect) = (texture, new Rect(0.75f, 0, -0.5f, 1)); // the two texels at the centre
+        image.SetNativeSize();
+        TestEngine.Frame();
+        Assert.Equal((255, 255, 0), (TestEngine.Pixel(10, 0).g, TestEngine.Pixel(11, 0).r, TestEngine.Pixel(12, 0).r));
+        Object.DestroyNow(texture);
+    });
+
     /// <summary>The centre is squeezed vertically, but it mustn't be read from a smaller mip level than the corners.</summary>
     [Fact]
     public void Borders_stay_sharp_if_the_centre_is_compressed() => TestEngine.Run(() =>
