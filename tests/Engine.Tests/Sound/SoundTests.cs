@@ -109,6 +109,15 @@ public class SoundTests
     });
 
     [Fact]
+    public void A_sound_can_be_played_after_a_delay() => TestEngine.Run(() =>
+    {
+        Tweener.delayedSound(Tone(440, 4), Vector3.zero, 0.5f)!.setDelay(0.3f);
+        Assert.Equal(0, Loudness(0));
+        TestEngine.Frame(0.2f);
+        Assert.InRange(Loudness(0), 0.1f, 0.2f);
+    });
+
+    [Fact]
     public void A_pause_begins_and_ends_without_a_click() => TestEngine.Run(() =>
     {
         Play(Tone(100, 4));

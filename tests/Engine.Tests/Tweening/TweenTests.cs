@@ -57,9 +57,10 @@ public class TweenTests
         Run(1);
         Time.timeScale = 0.5f;
         TweenDescr game = Tweener.value(0, 1, 9)!.setIgnoreTimeScale(false), real = Tweener.value(0, 1, 9)!.setIgnoreTimeScale(true);
-        TweenDescr frames = Tweener.value(0, 1, 9)!.setUseFrames(true);
+        TweenDescr frames = Tweener.value(0, 1, 9)!.setUseFrames(true), manual = Tweener.value(0, 1, 9)!.setUseManualTime(true);
+        Tweener.dtManual = 3;
         Run(2);
-        Assert.Equal((0.25f, 0.5f, 2), (game.passed, real.passed, frames.passed));
+        Assert.Equal((0.25f, 0.5f, 2, 6), (game.passed, real.passed, frames.passed, manual.passed));
     });
 
     [Fact]
@@ -143,6 +144,8 @@ public class TweenTests
             Position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
         ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true),
             Position, new(1, 2, 0), new(2, 0, 0)),
+        ("along a spline from its end", o => Tweener.moveSpline(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setDirection(-1),
+            Position, new(1, 2, 0), new(0, 0, 0)),
         ("towards a moving object", o =>
         {
             SceneObject wagon = Add(new Vector3(8, 0, 3));
@@ -161,6 +164,8 @@ public class TweenTests
         ("looking ahead to the very end",
             o => Tweener.move(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0), new(4, 0, 0)], 1)!.setOrientToPath(true),
             Forward, new(1, 0, 0), new(1, 0, 0)),
+        ("turning in the plane", o => Tweener.moveSpline(o, [new(0, 0, 0), new(1, 1, 0), new(2, 2, 0)], 1)!.setOrientToPath2d(true),
+            o => o.transform.right, new(HALF, HALF, 0), new(HALF, HALF, 0)),
         ("the short way round", o =>
         {
             o.transform.eulerAngles = new(0, 350, 0);
@@ -235,8 +240,11 @@ public class TweenTests
         ("by a curve of its own",
             o => Tweener.moveX(o, 4, 1)!.setEase(new AnimationCurve(new Keyframe(0, 0), new Keyframe(0.5f, 2), new Keyframe(1, 1))),
             Position, new(8, 0, 3), new(4, 0, 3)),
+        ("there and back, as after a push", o => Tweener.moveX(o, 4, 1)!.setEasePunch(), Position, new(0.27f, 0, 3), new(0, 0, 3)),
         ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), Position, new(2, 0, 3), new(4, 0, 3)),
         ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), Position, new(2, 0, 3), new(4, 0, 3)),
+        ("by speed along a spline", o => Tweener.moveSpline(o, [new(0, 0, 0), new(1, 0, 0), new(4, 0, 0)], 99)!.setSpeed(4),
+            Position, new(2, 0, 0), new(4, 0, 0)),
     ];
 
     [Fact]
@@ -259,25 +267,46 @@ public class TweenTests
     {
         SceneObject sprite = new("sprite", typeof(SpriteRenderer)), child = new("child", typeof(MeshRenderer));
         SceneObject panel = new("panel", typeof(RectTransform), typeof(Image), typeof(CanvasGroup));
+        SceneObject shadow = new("shadow", typeof(SpriteRenderer));
         child.transform.SetParent(sprite.transform);
         child.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit"));
         var rect = (RectTransform)panel.transform;
         Color received = default;
         Tweener.color(sprite, new Color(1, 0, 0, 0.5f), 1);
+        Tweener.color(rect, Color.red, 1);
         Tweener.alpha(rect, 0, 1);
+        Tweener.followLinear(shadow.transform, sprite.transform, FollowProperty.color, 100);
         Tweener.alphaCanvas(panel.GetComponent<CanvasGroup>()!, 0.5f, 1);
         Tweener.size(rect, new Vector2(300, 200), 1);
         Tweener.moveX(rect, 50, 1);
+        Tweener.scale(rect, new Vector3(3, 1, 1), 1);
+        Tweener.rotate(rect, 90, 1);
         Tweener.value(sprite, new Color(0, 0, 0, 0), new Color(1, 0.5f, 0, 1), 1)!.setOnUpdateColor(color => received = color);
         Run(2);
         Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), sprite.GetComponent<SpriteRenderer>()!.color);
         Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), child.GetComponent<MeshRenderer>()!.material!.color);
         Assert.Equal(new Color(0.5f, 0.25f, 0, 0.5f), received);
-        Assert.Equal(new Color(1, 1, 1, 0.5f), panel.GetComponent<Image>()!.color);
+        Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), shadow.GetComponent<SpriteRenderer>()!.color);
+        Assert.Equal(new Color(1, 0.5f, 0.5f, 0.5f), panel.GetComponent<Image>()!.color);
         Assert.Equal(0.75f, panel.GetComponent<CanvasGroup>()!.alpha);
-        Assert.Equal(25, rect.anchoredPosition.x);
+        Assert.Equal((25, 2, 45f), (rect.anchoredPosition.x, rect.localScale.x, MathF.Round(rect.localEulerAngles.z)));
         Run(2);
         Assert.Equal(new Vector2(300, 200), rect.sizeDelta);
+    });
+
+    [Fact]
+    public void Sprites_are_played_in_turn_again_and_again() => TestEngine.Run(() =>
+    {
+        Image flag = new SceneObject("flag", typeof(RectTransform)).AddComponent<Image>();
+        Sprite[] sprites = [new(), new(), new()];
+        Tweener.play(flag.rectTransform, sprites)!.setFrameRate(2);
+        string shown = "";
+        for (int i = 0; i < 8; i++)
+        {
+            Run(1);
+            shown += Array.IndexOf(sprites, flag.sprite);
+        }
+        Assert.Equal("01122201", shown);
     });
 
     [Fact]
