@@ -129,6 +129,23 @@ public class InputFieldTests
     });
 
     [Fact]
+    public void Dragging_selects_text_which_typing_replaces() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.text = "one two three";
+        TestEngine.Frame();
+        (float, float) Before(int character)
+        {
+            Assert.True(field.textComponent!.TryGetCharacterRect(character, out Rect rect));
+            return (21 + rect.x, 35);
+        }
+        TestInput.Drag(Before(7), Before(5), Before(4));
+        Assert.Equal((7, 4), (field.selectionAnchorPosition, field.selectionFocusPosition));
+        Type("2");
+        Assert.Equal("one 2 three", field.text);
+    });
+
+    [Fact]
     public void A_field_that_is_activated_when_another_one_loses_the_focus_gets_it() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();

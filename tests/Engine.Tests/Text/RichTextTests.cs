@@ -27,6 +27,15 @@ public class RichTextTests
         return new RectInt(left, bottom, right - left, top - bottom);
     }
 
+    /// <summary>Runs a frame and returns its pixels.</summary>
+    static Color32[] Draw()
+    {
+        TestEngine.Frame();
+        var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+        GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+        return pixels;
+    }
+
     [Fact]
     public void Letters_on_cameras_and_in_the_world_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
     {
@@ -69,14 +78,6 @@ public class RichTextTests
             Assert.Contains(asDrawn, pixel => pixel.r > 200);
             RenderPipeline.asset.msaaSampleCount = 4;
             Assert.InRange(asDrawn.Zip(Draw(), (a, b) => Math.Abs(a.r - b.r)).Max(), 0, 30);
-        }
-
-        static Color32[] Draw()
-        {
-            TestEngine.Frame();
-            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
-            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
-            return pixels;
         }
     });
 
@@ -180,6 +181,30 @@ public class RichTextTests
             Assert.Equal((lines, text.preferredHeight), (text.lineCount, text.rectTransform.rect.height));
             text.text = "a line that is much longer\nand another one";
         }
+    });
+
+    [Fact]
+    public void A_text_can_be_culled_and_its_mesh_replaced() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        Color32[] nothing = Draw();
+        RichTextUI other = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        other.text = "other";
+        (Color32[] otherPixels, Mesh otherMesh) = (Draw(), other.mesh!);
+        other.sceneObject.SetActive(false);
+        RichTextUI text = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        text.text = "text";
+        Color32[] pixels = Draw();
+
+        text.Cull(new Rect(0, 0, 100, 100), true); // relative to the canvas's centre, so the text is outside
+        Assert.Equal(nothing, Draw());
+        text.Cull(new Rect(-100, -100, 100, 100), true);
+        Assert.Equal(pixels, Draw());
+        text.UpdateGeometry(otherMesh, 0);
+        Assert.Equal(otherPixels, Draw());
+        text.ClearMesh();
+        Assert.Equal(nothing, Draw());
     });
 
     [Fact]
