@@ -541,6 +541,9 @@ public class CanvasTests
         own.GetComponentInParent<CanvasGroup>()!.alpha = 0.5f;
         TestEngine.Frame();
         Shows(half, 70, 20);
+        own.sceneObject.AddComponent<CanvasGroup>().ignoreParentGroups = true;
+        TestEngine.Frame();
+        Shows(RED, 70, 20);
     });
 
     [Fact]

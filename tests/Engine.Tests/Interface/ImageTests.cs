@@ -74,6 +74,18 @@ public class ImageTests
         Object.DestroyNow(texture);
     });
 
+    [Fact]
+    public void An_image_can_keep_the_proportions_of_its_sprite() => TestEngine.Run(() =>
+    {
+        var texture = new Texture2D(4, 2);
+        texture.GetPixels<Color32>().Fill(Color.white);
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 80);
+        (image.sprite, image.keepsProportions) = (Sprite.Create(texture, new Rect(0, 0, 4, 2), default), true);
+        TestEngine.Frame();
+        Assert.Equal([0, 255, 255, 0], Array.ConvertAll([25, 35, 45, 55], static y => (int)TestEngine.Pixel(20, y).r));
+        Object.DestroyNow(texture);
+    });
+
     /// <summary>The centre is squeezed vertically, but it mustn't be read from a smaller mip level than the corners.</summary>
     [Fact]
     public void Borders_stay_sharp_if_the_centre_is_compressed() => TestEngine.Run(() =>

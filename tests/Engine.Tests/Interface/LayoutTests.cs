@@ -53,6 +53,16 @@ public class LayoutTests
     });
 
     [Fact]
+    public void A_reversed_row_starts_with_its_last_child() => TestEngine.Run(() =>
+    {
+        HorizontalLayoutGroup row = Group<HorizontalLayoutGroup>(100, 30);
+        LayoutElement first = Child(row, 10, 10, 1), last = Child(row, 10, 10, 1);
+        row.isReversed = true;
+        LayoutRebuilder.ForceRebuildLayoutImmediate(row.rectTransform);
+        Assert.Equal((50, 0), (first.rectTransform.offsetMin.x, last.rectTransform.offsetMin.x));
+    });
+
+    [Fact]
     public void Heights_depend_on_widths_and_sizes_on_the_content() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
@@ -123,6 +133,10 @@ public class LayoutTests
         grid.childAlignment = TextAnchor.LowerRight;
         TestEngine.Frame();
         Assert.Equal(new Vector2(15, -90), Centre(cells[4]));
+        (grid.firstCorner, grid.isVertical) = (GridLayoutGroup.Corner.LowerRight, true);
+        grid.constraint = GridLayoutGroup.Constraint.FixedRowCount; // two rows
+        TestEngine.Frame();
+        Assert.Equal([new(85, -90), new(85, -65), new(50, -90)], new[] { cells[4], cells[2], cells[3] }.Select(Centre));
 
         static Vector2 Centre(RectTransform cell) => (cell.offsetMin + cell.offsetMax) * 0.5f;
     });

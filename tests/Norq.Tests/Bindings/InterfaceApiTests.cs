@@ -51,6 +51,25 @@ public class InterfaceApiTests
         """,
         "(x:-80.00, y:-20.00, width:160.00, height:40.00) | (-10.00, -10.00) | "
         + "(x:0.00, y:0.00, width:160.00, height:30.00) | 0.0 | (0.00, 1.00)")]
+    [InlineData("""
+        local R, p, t = Engine.RectTransformUtility, rect(), rect()
+        p.sizeDelta = V2(200, 100)
+        t:SetParent(p, false)
+        t.anchorMin, t.anchorMax, t.pivot = V2(0, 0), V2(0, 0), V2(0, 0)
+        t.anchoredPosition, t.sizeDelta = V2(10, 20), V2(30, 10)
+        R.FlipLayoutOnAxis(p, 0, true, true)
+        local mirrored = t:GetWorldRect()
+        R.FlipLayoutAxes(p, true, true)
+        return mirrored, t:GetWorldRect(), R.CalculateRelativeRectTransformBounds(p, t)
+        """,
+        "(x:60.00, y:-30.00, width:30.00, height:10.00) | (x:-30.00, y:60.00, width:10.00, height:30.00) | "
+        + "Center: (-25.00, 75.00, 0.00), Extents: (5.00, 15.00, 0.00)")]
+    [InlineData("""
+        local R, c, t = Engine.RectTransformUtility, C(Engine.Canvas), rect()
+        t:SetParent(c.transform, false)
+        t.anchoredPosition, t.sizeDelta = V2(5.2, 0.4), V2(20, 10)
+        return R.PixelAdjustRect(t, c), R.PixelAdjustPoint(V2(1, 1), t, c)
+        """, "(x:-10.20, y:-5.40, width:20.00, height:10.00) | (0.80, 0.60)")]
     [InlineData("Engine.TextAnchor.UpperLeft, Engine.TextAnchor.MiddleCenter, Engine.TextAnchor.LowerRight", "0 | 4 | 8")]
     // Layouts
     [InlineData("""
