@@ -1,6 +1,7 @@
 using System.Collections.Generic;
 using Engine;
 using Engine.UI;
+using Text;
 
 /// <summary>Reads and writes the colours of an object's renderers, sprite renderers, interface graphics or texts.</summary>
 sealed class Tint
@@ -70,5 +71,6 @@ sealed class Tint
     bool Has(Component component) =>
         this == Renderers ? component is Renderer :
         this == Sprites ? component is SpriteRenderer :
-        component is Graphic && (this == Graphics || component is not (Image or RawImage));
+        this == Texts ? component is RichText :
+        component is Graphic;
 }

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
+using Text;
 
 /// <summary>Writes a tween's current value to its target.</summary>
 delegate void TweenWriter(TweenDescr tween, Vector3 value);
@@ -204,7 +205,7 @@ static class TweenSteps
         });
         AddTint(TweenChange.TEXT_ALPHA, TweenChange.TEXT_COLOR, Tint.Texts, static t =>
         {
-            t.uiText = t.trans!.GetComponent<Graphic>();
+            t.uiText = t.trans!.GetComponent<RichText>();
             return t.trans;
         });
         Add(TweenChange.CANVASGROUP_ALPHA,

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using Engine.Entities;
 using Engine.UI;
 using Rig;
+using Text;
 using Xunit;
 
 namespace Engine.Tests;
@@ -307,6 +308,19 @@ public class TweenTests
             shown += Array.IndexOf(sprites, flag.sprite);
         }
         Assert.Equal("01122201", shown);
+    });
+
+    sealed class Chart : Graphic;
+
+    [Fact]
+    public void Only_the_texts_of_a_panel_change_their_colour_and_alpha() => TestEngine.Run(() =>
+    {
+        Image panel = new SceneObject("panel", typeof(RectTransform)).AddComponent<Image>();
+        Graphic[] parts = [panel, Screen.Add<Chart>(panel, 0, 0, 9, 9), Screen.Add<RichTextUI>(panel, 0, 0, 9, 9)];
+        Tweener.textColor(panel.rectTransform, Color.red, 0.25f);
+        Tweener.textAlpha(panel.rectTransform, 0.5f, 0.25f);
+        Run(1);
+        Assert.Equal([Color.white, Color.white, new(1, 0, 0, 0.5f)], Array.ConvertAll(parts, static part => part.color));
     });
 
     [Fact]
