@@ -38,7 +38,11 @@ sealed class Tint
     public void Write(Transform to, TweenDescr tween, float ratio)
     {
         foreach (Component component in to.owner.Components)
+        {
+            // Colour tweens skip texts in the world: with the colour of its sign, a name could become unreadable.
+            if (this == Renderers && component is RichTextWorld) continue;
             if (Has(component)) Write(component, tween.ColorAt(ratio, component));
+        }
         if (!tween.useRecursion) return;
         for (int i = 0; i < to.childCount; i++) Write(to.ChildAt(i), tween, ratio);
     }
@@ -68,8 +72,9 @@ sealed class Tint
         else ((Renderer)component).SetAlpha(alpha);
     }
 
+    // Texts in the world have a colour of their own. The colour of their renderer's material has no effect.
     bool Has(Component component) =>
-        this == Renderers ? component is Renderer :
+        this == Renderers ? component is RichTextWorld or (Renderer and not TextRenderer) :
         this == Sprites ? component is SpriteRenderer :
         this == Texts ? component is RichText :
         component is Graphic;

@@ -310,6 +310,17 @@ public class TweenTests
         Assert.Equal("01122201", shown);
     });
 
+    [Fact]
+    public void A_text_in_the_world_fades_with_its_object_but_keeps_its_colour() => TestEngine.Run(() =>
+    {
+        SceneObject sign = new("sign", typeof(SpriteRenderer)), name = new("name", typeof(RectTransform), typeof(RichTextWorld));
+        name.transform.SetParent(sign.transform);
+        Tweener.color(sign, Color.black, 1);
+        Tweener.alpha(sign, 0, 1);
+        Run(2);
+        Assert.Equal(new Color(1, 1, 1, 0.5f), name.GetComponent<RichTextWorld>()!.color);
+    });
+
     sealed class Chart : Graphic;
 
     [Fact]
