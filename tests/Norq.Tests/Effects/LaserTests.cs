@@ -109,14 +109,17 @@ public class LaserTests
     [InlineData(5f, "coming")]
     [InlineData(200f, "staying")]
     [InlineData(200f, "going")]
-    public void A_beam_ends_when_the_data_of_its_attack_is_unloaded(float lightSpeed, string stage) => TestEngine.Run(() =>
+    [InlineData(200f, "staying", true)]
+    public void A_beam_ends_when_its_attack_is_unloaded_or_stopped(
+        float lightSpeed, string stage, bool isStopped = false) => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed));
         int before = range.entities;
         range.Fire();
         range.Until(() => range.instance != null && (stage == "coming"
             || Sparks(range) != Entity.Null && (stage == "staying" || range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot))));
-        range.Forget();
+        if (isStopped) range.Stop();
+        else range.Forget();
         for (int i = 0; i < 8; i++) range.Frame();
         Assert.Equal(before, range.entities - range.hits.Length);
     });

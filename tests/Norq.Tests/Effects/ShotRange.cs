@@ -64,6 +64,13 @@ sealed class ShotRange : IDisposable
         commands.Playback();
     }
 
+    public void Stop()
+    {
+        using CommandBuffer commands = world.Commands();
+        Unit.StopAttackEfx(commands, emitter, new Unit { effect = _effects }, UnitData.Animation.ATTACK);
+        commands.Playback();
+    }
+
     /// <summary>Unloads the data of the emitter's attacks.</summary>
     public void Forget() => _effects.Dispose();
 

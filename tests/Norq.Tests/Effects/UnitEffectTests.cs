@@ -163,4 +163,48 @@ public class UnitEffectTests
         }
         clips.Dispose();
     });
+
+    [Fact]
+    public void Units_have_effects_for_entering_living_attacking_and_dying() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        Framework.Camera.Camera = new SceneObject("camera").AddComponent<Camera>();
+        static SceneObject Effect(string name)
+        {
+            SceneObject template = SceneObject.CreateTemplate(name);
+            template.AddComponent<UnitEffect>().info.duration = 2;
+            return template;
+        }
+        var effects = new UnitEffectData { enterFx = Effect("dust"), persistent = Effect("halo"), deathFx = Effect("soul") };
+        effects.atkEffects = [new() { combinations = [new() { source = Effect("flash") }] }];
+        Entity leader = Framework.Get<UnitGroupSystem>().Create(new Vector3(0, 0, 10), Quaternion.identity);
+        Entity unit = SoldierUnit.Create(leader, new UnitData { effect = effects }, Color.white, invincible: false);
+        void Until(string visible)
+        {
+            string Visible() =>
+                string.Join(" ", new[] { "dust", "flash", "halo", "soul" }.Where(static name => SceneObject.Find(name) is not null));
+            for (int i = 0; Visible() != visible; i++)
+            {
+                Assert.True(i < 300, $"{Visible()} instead of {visible}");
+                TestEngine.Frame(0.05f);
+            }
+        }
+        Until("halo");
+        world.Get<Unit.Fallback>(unit).CullEffect = true;
+        Until("");
+        world.Get<Unit.Fallback>(unit).CullEffect = false;
+        Unit.Play(unit, UnitData.Animation.ENTER);
+        Until("dust halo");
+        Until("halo");
+        Unit.PlayEffect(unit, UnitData.Animation.ATTACK);
+        Until("flash halo");
+        Until("halo");
+        world.Get<Unit.StateMachine>(unit).Die(immediate: false);
+        Until("halo soul");
+        Assert.Equal(world.Get<LocalTransform>(unit).Position, SceneObject.Find("soul")!.transform.position);
+        Until("halo");
+        Until(""); // the dead unit is removed
+    });
 }
