@@ -283,23 +283,33 @@ public class FogTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_same_ground_is_revealed_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
+    public void Fog_looks_the_same_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
     {
         Camera camera = MakeCamera("eye");
         camera.transform.SetPositionAndRotation(new Vector3(64, 100, 64), Quaternion.Euler(90, 0, 0));
         (camera.orthographic, camera.orthographicSize) = (isParallel, 50);
         TerrainWarMaskRenderer fog = Fog();
         fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
+        fog.accumulateVisibilities = true;
         fog.Init(new Vector2(128, 128), null);
         fog.Reveal(new Vector3(64, 0, 64), 20);
+        TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(24, 0, 64), 8);
         Until(() => IsVisible(64, 64));
+        TerrainWarMaskRenderer.RemoveRevealer(scout);
+        Until(() => !IsVisible(24, 64));
         RunFrames();
-        bool IsLifted(float x)
+        int Brightness(float x)
         {
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, 0, 64));
-            return TestEngine.Pixel((int)at.x, (int)at.y).r > 250;
+            return TestEngine.Pixel((int)at.x, (int)at.y).r;
         }
-        Assert.Equal((false, true, false), (IsLifted(24), IsLifted(64), IsLifted(104)));
+        int veiled = Brightness(104);
+        Assert.InRange(veiled, 100, 200);
+        Assert.InRange(Brightness(24), veiled + 20, 250); // the fog is thinner over land that was visible before
+        Assert.InRange(Brightness(64), 251, 255);
+        TerrainWarMaskProducer.Hightlight(new Rect(94, 54, 20, 20));
+        TestEngine.Frame();
+        Assert.InRange(Brightness(104), veiled + 10, 250);
     });
 
     [Fact]
@@ -326,7 +336,8 @@ public class FogTests
     [Fact]
     public void A_revealed_circle_grows_after_its_object_is_activated() => TestEngine.Run(() =>
     {
-        Fog().Init(new Vector2(64, 64), null);
+        TerrainWarMaskRenderer fog = Fog();
+        fog.Init(new Vector2(64, 64), null);
         var lamp = new SceneObject("lamp");
         lamp.SetActive(false);
         lamp.transform.position = new Vector3(30, 0, 30);
@@ -339,6 +350,33 @@ public class FogTests
         Until(() => IsVisible(42, 30));
         lamp.SetActive(false);
         Until(() => !IsVisible(30, 30));
+
+        fog.updateFrequency = 1000;
+        RunFrames();
+        revealer.forceUpdate = true;
+        lamp.SetActive(true);
+        Until(() => IsVisible(42, 30));
+    });
+
+    [Fact]
+    public void A_revealed_rectangle_grows_and_follows_its_object() => TestEngine.Run(() =>
+    {
+        Fog().Init(new Vector2(64, 64), null);
+        var gate = new SceneObject("gate");
+        gate.SetActive(false);
+        gate.transform.position = new Vector3(20, 0, 20);
+        TerrainWarMaskRectRevealer revealer = gate.AddComponent<TerrainWarMaskRectRevealer>();
+        (revealer.size, revealer.duration) = (new Vector2(24, 8), 1000);
+        gate.SetActive(true);
+        RunFrames();
+        Assert.False(IsVisible(30, 20));
+        revealer.duration = 0;
+        Until(() => IsVisible(30, 20));
+        Assert.False(IsVisible(20, 30));
+        gate.transform.position = new Vector3(20, 0, 50);
+        Until(() => IsVisible(30, 50) && !IsVisible(30, 20));
+        gate.SetActive(false);
+        Until(() => !IsVisible(30, 50));
     });
 
     static TerrainWarMaskRenderer Fog()

@@ -65,6 +65,9 @@ public class TownTests
         Assert.Equal((true, false, true), (town.Validate(0, 0, 2, 2), town.Validate(1, 0, 2, 2), town.Validate(9, 9, 0, 5)));
         town.UpdateBuildableArea(1);
         Assert.Equal((false, true, 1), (town.Contains(0, 0), town.Contains(3, 1), town.GetRandomPoint().y));
+        new SceneObject("fog").AddComponent<TerrainWarMaskRenderer>(); // cells where building is allowed stay visible
+        Assert.Equal([false, true],
+            new[] { new Vector3(0.1f, 0, 0.1f), new Vector3(0.8f, 0, 0.3f) }.Select(town.IsVisibleUnderWarMask));
         Assert.Throws<ArgumentOutOfRangeException>(() => town.UpdateBuildableArea(3));
         Assert.Equal((false, Vector2Int.zero), (town.Contains(3, 1), town.GetRandomPoint()));
     });
@@ -115,6 +118,8 @@ public class TownTests
         var holder = new SceneObject("paint");
         holder.SetActive(false); // an inactive component must clean up, too
         var renderer = holder.AddComponent<TerrainBlockRenderer>();
+        var material = new Material(Shader.Find("Engine/Decal"));
+        renderer.SetMaterial(material);
         renderer.Initialize(new Vector2Int(9, 9), 0.25f);
         renderer.SetPosition(new Vector2Int(4, 4), 2);
         DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
@@ -122,6 +127,9 @@ public class TownTests
         Assert.False(projector.isActiveAndEnabled); // because its renderer is inactive
         holder.SetActive(true);
         Assert.True(projector.isActiveAndEnabled);
+        renderer.CreateBlock(new Vector2Int(6, 5), new Vector2Int(3, 1), false);
+        Assert.Equal(("..xxx....", "........."), (Row(renderer, material, 1, true), Row(renderer, material, 1, false)));
+        renderer.RemoveAllBlocks();
         holder.SetActive(false);
         Assert.False(projector.isActiveAndEnabled);
 
@@ -199,6 +207,7 @@ public class TownTests
         Assert.Same(house, town.Pick(camera, centre));
         Assert.Null(town.Pick(camera, Vector3.zero));
         Assert.Null(town.Pick(null, centre));
+        Assert.Equal(-5.5f, Framework.Terrain.Pick(camera, centre).z, 1e-3f); // the terrain system only picks the plot
         camera.targetTexture = new RenderTexture(64, 32, 24); // the pointer's position is still in pixels of the screen
         Assert.Same(house, town.Pick(camera, centre));
     });
