@@ -172,7 +172,7 @@ public class FrameworkTests
         maker.Place(maker.AddTemplate(SceneObject.CreateTemplate("Tower"), new Bounds(Vector3.zero, Vector3.one), levels: 4), centre);
         TerrainRuntimeData map = Maps.Flat(256);
         map.sceneObjects = maker.Make(4);
-        Gameplay.Terrain!.Init(map);
+        Gameplay.InitializeTerrain(map);
         Camera camera = new SceneObject("Eye").AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(centre + 9 * Vector3.up, Quaternion.Euler(90, 0, 0));
         Gameplay.Camera!.Camera = camera;

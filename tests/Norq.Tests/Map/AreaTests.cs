@@ -14,7 +14,7 @@ namespace Norq.Tests.Terrain;
 public class AreaTests
 {
     /// <summary>A map 32 units wide. Country 1 is in the west, 2 in the east; region 5 is in the south, 6 in the north.</summary>
-    static TerrainAreaOfInterests Make(Action<AreasMaker>? change = null)
+    static TerrainAreaOfInterests Make(Action<AreasMaker>? change = null, int leafSize = 8)
     {
         var maker = new AreasMaker();
         MapObject Thing(int id, int type, int country, RectInt area, int parent = 0, params int[] children) => new()
@@ -40,7 +40,7 @@ public class AreaTests
             [Point("", 0, 1, 3), Point("pier", 5, 4, 2), Point("pier", 25), Point("mill", 9), Point("crane", 6), Point("boat", 7)]);
         change?.Invoke(maker);
         return maker.Make("Areas", 32, static (x, _) => (byte)(x < 16 ? 1 : 2), static (_, z) => z < 16 ? 5 : 6,
-            static (x, _) => x > 1, static (x, _) => x is < 5 or > 6);
+            static (x, _) => x > 1, static (x, _) => x is < 5 or > 6, leafSize);
     }
 
     static void With(Action<AreaOfInterestSystem> test) => TestEngine.Run(() =>
@@ -81,6 +81,9 @@ public class AreaTests
         // Map objects 4 and 5 are equally far from the position (24, 5). In this case, the last one that is found wins.
         Assert.Equal("5 2 2 3 -", string.Join(' ',
             Nearest(24, 5), Nearest(14, 22), Nearest(20, 20, 1, 7), Nearest(24, 5, 1, 8), Nearest(24, 5, 3)));
+        areas.Init(Make(leafSize: 1)); // the search tree now has several leaves, as on large maps
+        Assert.Equal("1 2 3 4 5 6 2 3", string.Join(' ', Nearest(10, 19), Nearest(15, 24), Nearest(0, 0), Nearest(19, 5), Nearest(31, 0),
+            Nearest(25, 20), Nearest(20, 20, 1, 7), Nearest(24, 5, 1, 8)));
         string Point(string uri, float x)
         {
             bool isFound = areas.TryGetNearestInterestPoint(uri, new Vector3(x, 0, 0), out Vector3 at);

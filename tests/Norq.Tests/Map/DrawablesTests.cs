@@ -141,6 +141,23 @@ public class DrawablesTests
     });
 
     [Fact]
+    public void Parts_of_a_group_are_placed_relative_to_it() => TestEngine.Run(() =>
+    {
+        var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
+        var maker = new DrawablesMaker();
+        int cube = maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: false));
+        maker.Place(cube, new Vector3(124, 0, 128), turn: 90);
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        TerrainRuntimeData.TerrainDrawables drawables = map.drawables = maker.Make(1);
+        Assert.False(IsRed(map));
+        // Replaces the cube by a group that contains it.
+        drawables.templates = [new() { ptr = 1, len = 1, Lod = 1, IsNested = true }, .. drawables.templates];
+        var part = new TerrainRuntimeData.DrawableTemplateItem { Ptr = 1, translation = new Vector3(0, 0, 4), scale = Vector3.one };
+        drawables.templateItems = [.. drawables.templateItems, part];
+        Assert.True(IsRed(map));
+    });
+
+    [Fact]
     public void Obstacles_end_with_their_map_and_their_handles_are_invalid_on_the_next() => TestEngine.Run(() =>
     {
         var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };

@@ -142,6 +142,8 @@ public class MapDataTests
         Assert.Equal((true, NavNode.NONE), (grid.TryGetNavNode(new Vector2(-0.5f, 2), out NavNode meadow), meadow)); // rounded towards zero
         foreach (float outside in new[] { -1, 64, float.NaN, float.PositiveInfinity, 1e30f })
             Assert.Equal((false, NavNode.OBSTACLE), (grid.TryGetNavNode(new Vector2(outside, 2), out NavNode nothing), nothing));
+        Assert.Equal((true, false), (grid.SetNavNode(new Vector2(40, 2), NavNode.NONE), grid.SetNavNode(new Vector2(64, 2), NavNode.NONE)));
+        Assert.Equal((true, NavNode.NONE), (grid.TryGetNavNode(new Vector2(40, 2), out rock), rock));
 
         // The map has an object where four chunks meet. All four chunks list this object, but its record is stored only once.
         HashSet<int> identities = [];
@@ -154,6 +156,19 @@ public class MapDataTests
             }
         Assert.Equal((4, 1, 2),
             (tree.userdata!.Count(static chunk => chunk.len > 0), identities.Count, map.sceneObjects.GetTree(0).userdata![0].len + 2));
+    });
+
+    [Theory]
+    [InlineData(90, 0, 576)]
+    [InlineData(90, 4.5f, 144)]
+    [InlineData(-90, 18, 576)]
+    [InlineData(40, 0, 0)] // with the horizon in view, the area would be infinite
+    public void The_visible_area_depends_on_the_height_of_the_ground(float pitch, float height, float area) => TestEngine.Run(() =>
+    {
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.fieldOfView = 90;
+        camera.transform.SetPositionAndRotation(new Vector3(3, 9, 4), Quaternion.Euler(pitch, 0, 0));
+        Assert.Equal(area, GetVisibleArea(camera, height), 0.1f);
     });
 
     public static TheoryData<string, string, Action<TerrainRuntimeData>> Faults => new()
