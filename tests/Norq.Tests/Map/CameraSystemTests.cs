@@ -281,6 +281,8 @@ public class CameraSystemTests
         TestEngine.Frame();
         System.Threading.Thread.Sleep(600);
         Assert.Equal(30, Rate());
+        quality.Boost();
+        Assert.Equal(60, Rate());
         quality.SetTargetFrameRate(2);
         TestInput.Mouse(true, 5, 5);
         TestEngine.Frame();

@@ -114,7 +114,8 @@ public class MapLineTests
         void Draw()
         {
             SplineContainer splines = thing.AddComponent<SplineContainer>();
-            splines.Splines = [new Spline([new BezierKnot(Vector3.zero), new BezierKnot(Vector3.forward)])];
+            Spline[] some = [.. new[] { Vector3.forward, Vector3.up }.Select(static end => new Spline([new(Vector3.zero), new(end)]))];
+            splines.Splines = some;
             SplineLineRenderer drawer = thing.AddComponent<SplineLineRenderer>();
             Object.Destroy(follower);
             foreach ((int resolution, int count) in new[] { (5, 10), (40, 40), (5000, 1000) })
@@ -123,8 +124,8 @@ public class MapLineTests
                 Assert.Equal((count, Vector3.forward, false), (line.positionCount, line.GetPosition(count - 1), line.useWorldSpace));
             }
             drawer.SetSplineIndex(1);
-            Assert.Equal(0, drawer.splineIndex);
-            Spline[] some = splines.Splines;
+            drawer.SetSplineIndex(2);
+            Assert.Equal((1, Vector3.up), (drawer.splineIndex, line.GetPosition(999)));
             splines.Splines = [new Spline()];
             drawer.ManualUpdate();
             Assert.Equal(0, line.positionCount);

@@ -227,8 +227,9 @@ public class GroupTests
     [Theory]
     [InlineData(5, 3, 0, 4, true, 7, "0,0@0 3,0@3 3,4@7")]
     [InlineData(10, 4, 3, 0, false, 8, "0,0@0 4,0@8")]
-    public void Marches_take_longer_on_longer_paths(
-        float ordered, float x, float y, float z, bool navigate, float duration, string corners) => TestEngine.Run(() =>
+    [InlineData(5, 3, 0, 4, true, 5, "0,0@0 3,4@5", false)] // if there is no path, the group marches in a straight line
+    public void Marches_take_longer_on_longer_paths(float ordered, float x, float y, float z, bool navigate, float duration,
+        string corners, bool isFound = true) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(MarchSystem));
         Entity leader = field.Group(default);
@@ -236,7 +237,8 @@ public class GroupTests
         Entity order = field.world.Get<LastOrder>(leader).value;
         field.world.Update(0.1f);
         Assert.Equal(navigate, !field.world.Get<March>(leader).IsReady);
-        if (navigate) Answer(field.world, order, new(0, 0), new(3, 0), new(3, 4));
+        if (!isFound) field.world.Get<NavPath>(order).status = NavStatus.INVALID;
+        else if (navigate) Answer(field.world, order, new(0, 0), new(3, 0), new(3, 4));
         field.world.Update(0.1f);
         March march = field.world.Get<March>(leader);
         Assert.Equal((duration, 0f, true), (march.duration, march.destination.y, march.IsRunning));
