@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
 
 namespace Engine;
 
@@ -22,7 +23,9 @@ public partial struct FieldCurve
     public CurveShape shape;
 }
 
-/// <summary>Calls a method of the animated object's components when the clip reaches a time.</summary>
+/// <summary>
+/// Calls a method of the animated object's components when the clip reaches a time. The method can take the text as a string or an integer.
+/// </summary>
 [Stored]
 public partial struct ClipEvent
 {
@@ -110,7 +113,9 @@ public sealed partial class AnimationClip : Object, IStoredHooks
             // If the event has no text, methods without a parameter are tried first, otherwise methods that take a text.
             bool isHandled = text.Length == 0
                 ? target.Notify(method, default, player) || target.Notify(method, text, player)
-                : target.Notify(method, text) || target.Notify(method);
+                : target.Notify(method, text)
+                    || int.TryParse(text, CultureInfo.InvariantCulture, out int number) && target.Notify(method, number)
+                    || target.Notify(method);
             if (!isHandled) Warn($"an event calls \"{method}\", but no component of {target.name} has such a method");
         }
         catch (Exception exception)

@@ -142,6 +142,31 @@ public class AnimationApiTests
         Assert.Equal("Btrue0 ", test.Eval("return calls"));
     });
 
+    /// <summary>An event in a clip can call a script's function, and can play the clip of another object.</summary>
+    [Fact]
+    public void Scripts_receive_the_events_of_a_clip() => TestEngine.Run(() =>
+    {
+        var lid = new SceneObject("Lid").AddComponent<Animation>();
+        lid.clip = new AnimationClip { length = 1 };
+        var controller = new SceneObject("Chest", typeof(Animation)).AddComponent<AnimationController>();
+        controller.Animations = [null, lid];
+        controller.GetComponent<Animation>()!.AddClip(new AnimationClip
+        {
+            length = 1, events = [new() { method = "Send", text = "opened" }, new() { time = 0.5f, method = "PlayOther", text = "1" }],
+        }, "open");
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        test.Eval("""
+            Engine.SceneObject.Find('Chest'):GetComponent(Norq.AnimationController).OnReceiveEvent = function(text) heard = text end
+            return ''
+            """);
+        controller.Play("open");
+        TestEngine.Frame();
+        Assert.Equal(("opened", false), (test.Eval("return heard"), lid.isPlaying));
+        TestEngine.Frame(0.5f);
+        Assert.True(lid.isPlaying);
+    });
+
     /// <summary>
     /// Timelines call a script function to find a unit by its id. After the script's Lua state is disposed, they get the null entity.
     /// </summary>
