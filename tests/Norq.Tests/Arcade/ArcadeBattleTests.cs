@@ -96,6 +96,27 @@ public class ArcadeBattleTests
     });
 
     [Fact]
+    public void Soldiers_look_at_a_point_even_while_they_march() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20));
+        Entity soldier = group.GetLeader();
+        Vector3 tower = new(60, 0, 20), gate = new(20, 0, 60);
+        void AssertLooksAt(Vector3 point)
+        {
+            Frames(32);
+            LocalTransform pose = world.Get<LocalTransform>(soldier);
+            Assert.Equal(0, Vector3.Angle(pose.Rotation * Vector3.forward, point - pose.Position), 1f);
+        }
+        ArcadeUnit.LookAt(soldier, tower);
+        AssertLooksAt(tower);
+        group.March(gate);
+        AssertLooksAt(tower);
+        ArcadeUnit.LookAt(soldier, Vector3.zero);
+        AssertLooksAt(gate);
+    });
+
+    [Fact]
     public void Battle_events_affect_units_of_a_team_in_a_radius_once() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();

@@ -1,6 +1,8 @@
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using Engine.Playables;
+using Engine.Timeline;
 using Norq.Arcade;
 using Norq.Tests.App;
 using Xunit;
@@ -82,6 +84,24 @@ public class DirectorTests
         Object.DestroyNow(a.value);
         FireEventAction.OnFire!(null);
         Assert.EndsWith("onB+ onA+ onNothing+", Notes); // A was destroyed and now equals null, so conditions with label A are met, too
+    });
+
+    [Fact]
+    public void A_timeline_starts_the_events_that_wait_for_its_label() => TestEngine.Run(() =>
+    {
+        var ring = new EventTrackClip { label = "StringEvent", data = """{ "value": "ring" }""" };
+        var track = new EventTrack { clips = [new TimelineClip { start = 1, duration = 1, asset = ring }] };
+        var bell = new SceneObject("bell").AddComponent<PlayableDirector>();
+        bell.playableAsset = new TimelineAsset { tracks = [track] };
+        static TimelineEventConditionData Passes(PlayableDirector player, string label) =>
+            new() { director = new() { value = player }, label = new() { value = label } };
+        Make(On(Passes(bell, "ring"), Does("rung")), On(Passes(bell, "stop"), Does("stopped")),
+            On(Passes(new SceneObject("other").AddComponent<PlayableDirector>(), "ring"), Does("other")));
+        bell.Play();
+        TestEngine.Frame(0.5f);
+        Assert.Equal("", Notes);
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.5f);
+        Assert.Equal("rung+", Notes);
     });
 
     [Fact]

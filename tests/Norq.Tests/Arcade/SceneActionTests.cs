@@ -5,6 +5,7 @@ using Engine.Playables;
 using Engine.Timeline;
 using Norq.Arcade;
 using Norq.Tests.App;
+using Norq.Tests.Content;
 using Rig;
 using Xunit;
 using static Norq.Tests.Arcade.TestGraph;
@@ -184,6 +185,30 @@ public class SceneActionTests
         Assert.Equal("FAILURE 0", Run(director, new DestroyData { instance = made, duration = Number(0f) }));
         Assert.Equal("FAILURE 0", Run(director, new InstantiateData { template = made }));
         Globals.Revoke();
+    });
+
+    [Fact]
+    public void Animators_can_be_triggered_and_disabled() => TestEngine.Run(() =>
+    {
+        AudioClip tone = AudioSystemTests.Tone(1);
+        AnimatorState still = new() { transitions = [new() { to = "ring", conditions = [new() { parameter = "pull" }] }] };
+        AnimatorState ring = new() { name = "ring", behaviours = [new AnimatorStatePlaySound { audioClip = tone }] };
+        Animator bell = new SceneObject("bell", typeof(AudioSource)).AddComponent<Animator>();
+        bell.runtimeAnimatorController = new()
+        {
+            parameters = [new() { name = "pull", kind = AnimatorParameterKind.Trigger }], layers = [new() { states = [still, ring] }],
+        };
+        TestEngine.Frame();
+        Director director = Make(new SequenceData());
+        var target = new ArcadeParamAnimator { value = bell };
+        Assert.Equal("SUCCESS 0", Run(director, new SetAnimatorTriggerData { target = target, name = "pull" }));
+        TestEngine.Frame();
+        AudioSource sound = bell.GetComponent<AudioSource>()!;
+        Assert.Equal((tone, true), (sound.clip, sound.isPlaying));
+        Assert.Equal("SUCCESS 0", Run(director, new SetAnimatorActiveData { target = target }));
+        Assert.False(bell.enabled);
+        Object.DestroyNow(bell);
+        Assert.Equal("FAILURE 0", Run(director, new SetAnimatorActiveData { target = target }));
     });
 
     [Fact]
