@@ -1,4 +1,5 @@
 using Engine;
+using Norq.Tests.Arcade;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
@@ -89,5 +90,59 @@ public class WidgetApiTests
     {
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         Assert.Equal(results, ScriptLines.Values(LOCALS, script));
+    });
+
+    /// <summary>The scripts use a stored window "w" with two images, and can ask for the images' red values.</summary>
+    [Theory]
+    [InlineData("""
+        local colours = w:GetComponent(N.UI.BulkColorEdit)
+        colours:Use('lit')
+        local lit = reds()
+        colours:Use(1)
+        return lit, reds()
+        """, "1.0 1.0 | 0.0 0.0")]
+    [InlineData("""
+        N.ColorList.UseToChildren(w, 2)
+        return reds()
+        """, "0.25 0.5")]
+    [InlineData("""
+        local second = N.Placeholder.Find(w, 'gate', 2)
+        N.Placeholder.HideAll(w, 'gate')
+        return second.name, A.sceneObject.activeSelf, B.sceneObject.activeSelf
+        """, "B | false | false")]
+    [InlineData("""
+        local found = N.SceneObjectLabels.Find(w, 'toll')
+        local gates = w:GetComponent(N.ReferenceTable):Get('gates')
+        return found.name, found:GetComponent(N.SceneObjectLabels):Contains('bridge'), gates.Count
+        """, "B | false | 2")]
+    [InlineData("""
+        local values, gate = N.UnlockValues(), w:GetComponent(N.UnlockConditionBehaviour)
+        local before = gate:Unlock(values)
+        values:Set('key', 1)
+        return before, gate:Unlock(values)
+        """, "false | true")]
+    public void Scripts_use_what_authors_have_stored(string script, string results) => TestEngine.Run(() =>
+    {
+        StoredGraph.Load("""
+            { "name": "Window",
+              "Norq.UI.BulkColorEdit": { "rename": true, "children": ["#A:Engine.RectTransform", "#B:Engine.RectTransform"],
+                "items": [{ "name": "dark", "color": [0, 0, 0, 1] }, { "name": "lit", "color": [1, 1, 1, 1] }] },
+              "Norq.ReferenceTable": { "items": [{ "name": "gates", "components": ["#A:Engine.UI.Image", "#B:Engine.UI.Image"] }] },
+              "Norq.UnlockConditionBehaviour": { "unlockConditions": [{ "name": "key", "value": 1 }] },
+              "children": [
+                { "name": "A", "Engine.RectTransform": {}, "Engine.UI.Image": {},
+                  "Norq.ColorList": { "items": [{}, { "color": [0.25, 0, 0, 1] }] },
+                  "Norq.Placeholder": { "label": { "name": "gate", "value": 1 } } },
+                { "name": "B", "Engine.RectTransform": {}, "Engine.UI.Image": {},
+                  "Norq.ColorList": { "items": [{}, { "color": [0.5, 0, 0, 1] }] },
+                  "Norq.Placeholder": { "label": { "name": "gate", "value": 2 } },
+                  "Norq.SceneObjectLabels": { "labels": ["gate", "toll"] } } ] }
+            """);
+        Assert.Equal(results, ScriptLines.Values($"""
+            {LOCALS}
+            local w = SO.Find('Window').transform
+            local A, B = w:Find('A'):GetComponent(Engine.UI.Image), w:Find('B'):GetComponent(Engine.UI.Image)
+            local function reds() return A.color.r .. ' ' .. B.color.r end
+            """, script));
     });
 }

@@ -4,6 +4,7 @@ using System.IO;
 using System.Linq;
 using System.Reflection;
 using Engine;
+using Engine.UI;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Tests.App;
@@ -185,6 +186,27 @@ public class LocalizationTests
         label.Bind("COUNT")!.Format(5, "ten");
         row.SetActive(true);
         Assert.Equal("5 of ten", filled.text);
+    });
+
+    [Fact]
+    public void Images_show_the_sprite_of_the_language_when_they_are_enabled() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        LocalizationSystem system = Open().system;
+        static Sprite Draw() => Sprite.Create(new Texture2D(4, 4), new Rect(0, 0, 4, 4), Vector2.zero);
+        Sprite english = Draw(), german = Draw();
+        Image title = new SceneObject("title", typeof(RectTransform)).AddComponent<Image>();
+        LocalizationSprite localized = title.sceneObject.AddComponent<LocalizationSprite>();
+        localized.items = [new() { Locale = "en", Sprite = english }, new() { Locale = "de", Sprite = german }];
+        List<Sprite?> shown = [];
+        foreach (string locale in (string[])["de", "en"])
+        {
+            system.SetLocale(locale);
+            localized.enabled = false;
+            localized.enabled = true;
+            shown.Add(title.sprite);
+        }
+        Assert.Equal([german, english], shown);
     });
 
     [Fact]

@@ -86,6 +86,9 @@ public class ChartTests
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());
+        chart.PlayAnimation();
+        TestEngine.Frame(0.25f);
+        Assert.Equal([0.5f, 0.5f, 0, 0.5f, 0.5f, 0.5f], Shown());
     });
 
     [Theory]

@@ -5,6 +5,7 @@ using Engine.EventSystems;
 using Engine.UI;
 using Norq.Lua;
 using Norq.Tests.App;
+using Norq.Tests.Platforms;
 using Norq.UI;
 using Text;
 using Xunit;
@@ -44,6 +45,46 @@ public class WidgetTests
         list.rename = true;
         list.Use("sea");
         Assert.Equal((1, "33669980", "00000000"), (list.GetIndex(), list.ToHtmlStringRGBA("sea"), list.ToHtmlStringRGBA("land")));
+    });
+
+    [Fact]
+    public void Buttons_choose_materials_and_sprites_by_name_or_number() => TestEngine.Run(() =>
+    {
+        Image image = Add<Image>();
+        MaterialList materials = image.sceneObject.AddComponent<MaterialList>();
+        SpriteList sprites = image.sceneObject.AddComponent<SpriteList>();
+        Material glass = new(Shader.Find("Engine/Canvas")), gold = new(glass);
+        Sprite coin = Sprite.Create(new Texture2D(32, 16), new Rect(0, 0, 32, 16), Vector2.zero);
+        materials.items = [new() { name = "glass", material = glass }, new() { name = "gold", material = gold }];
+        (materials.rename, sprites.items) = (true, [new(), new() { sprite = coin }]);
+        Button button = Add<Button>();
+        void Press(Component target, string method, ArgumentKind kind = ArgumentKind.None)
+        {
+            button.onClick = new();
+            button.onClick.AddAuthored(new() { target = target, method = method, kind = kind, text = "gold", integer = 2 });
+            button.onClick.Invoke();
+        }
+        Press(materials, "Use", ArgumentKind.Text);
+        Assert.Same(gold, image.material);
+        materials.Use(1);
+        Assert.Same(glass, image.material);
+        Press(sprites, "Use", ArgumentKind.Integer);
+        Press(sprites, "UseNativeSize");
+        Assert.Equal((coin, new Vector2(32, 16), 2), (image.sprite, image.rectTransform.sizeDelta, sprites.GetIndex()));
+    });
+
+    [Theory]
+    [InlineData(false, 12, 2)]
+    [InlineData(true, 2, -8)]
+    public void Templates_can_be_copied_by_name(bool keepsPosition, float x, float localX) => TestEngine.Run(() =>
+    {
+        SceneObject lamp = SceneObject.CreateTemplate("lamp"), street = new("street");
+        (lamp.transform.localPosition, street.transform.localPosition) = (new Vector3(2, 0, 0), new Vector3(10, 0, 0));
+        TemplateList list = street.AddComponent<TemplateList>();
+        (list.rename, list.items) = (true, [new() { name = "lamp", template = lamp }]);
+        Transform made = list.Instantiate("lamp", street.transform, keepsPosition)!.transform;
+        Assert.Equal((street.transform, x, localX), (made.parent, made.position.x, made.localPosition.x));
+        Assert.Null(list.Instantiate("tree"));
     });
 
     [Theory]
@@ -337,6 +378,11 @@ public class WidgetTests
         var recorder = image.sceneObject.AddComponent<ChartTests.VertexRecorder>();
         TestEngine.Frame();
         Assert.Equal("-8,0 0,10 10,10 10,10 5,0 -8,0", string.Join(' ', recorder.positions));
+        FieldCurve tilt = new() { type = "Norq.UI.SkewMeshEffect", field = "hSkew", times = [0], values = [1] };
+        image.sceneObject.AddComponent<Engine.Animation>().clip = new AnimationClip { curves = [tilt] };
+        image.GetComponent<Engine.Animation>()!.Play();
+        TestEngine.Frame();
+        Assert.Equal("-8,0 5,10 15,10 15,10 5,0 -8,0", string.Join(' ', recorder.positions));
     });
 
     public sealed class RebuildCounter : Component, IMeshModifier
@@ -363,15 +409,25 @@ public class WidgetTests
         Assert.Equal(1, volume.weight);
     });
 
-    [Fact]
-    public void The_area_reserved_by_cloud_gaming_is_empty_elsewhere() => TestEngine.Run(() =>
-    {
-        Transform canvas = Canvas();
-        canvas.sceneObject.SetActive(false);
-        CloudCapsureArea area = Add<CloudCapsureArea>(canvas);
-        canvas.sceneObject.SetActive(true);
-        Assert.Equal(Vector2.zero, area.rectTransform.sizeDelta);
-    });
+    [Theory]
+    [InlineData("", false, 0, 0)]
+    [InlineData("cloud", true, 178, 74)]
+    [InlineData("cloud", false, 64, 36)]
+    public void The_area_that_cloud_gaming_covers_is_reserved(string features, bool useDefaultSize, float width, float height) =>
+        Services.Run(() =>
+        {
+            using PhoneCalls phone = new("utils.NativeUtils");
+            phone.Answer("GetGameConfig", features).Answer("CustomDisabledArea", "0_0_32_18");
+            Platform.ForgetConfig();
+            Transform canvas = Canvas();
+            canvas.sceneObject.SetActive(false);
+            canvas.GetComponent<Canvas>()!.scaleFactor = 0.5f;
+            CloudCapsureArea area = Add<CloudCapsureArea>(canvas);
+            area.useDefaultSize = useDefaultSize;
+            canvas.sceneObject.SetActive(true);
+            Platform.ForgetConfig(); // the features are cached, but later tests have others
+            Assert.Equal(new Vector2(width, height), area.rectTransform.sizeDelta);
+        });
 
     [Fact]
     public void An_unchanged_screen_rebuilds_no_meshes_and_leaves_no_garbage() => TestEngine.Run(() =>
