@@ -121,7 +121,7 @@ public class AnimationApiTests
     public void Scripts_receive_the_state_events_of_a_single_animator() => TestEngine.Run(() =>
     {
         var land = new AnimatorState { name = "Land", behaviours = [new AnimatorStateCallbackBinder()] };
-        var controller = new RuntimeAnimatorController { layers = [new() { states = [land] }] };
+        var controller = new RuntimeAnimatorController { layers = [new() { states = [land, new() { name = "Fly" }] }] };
         Animator[] animators = Array.ConvertAll(["A", "B"], name => new SceneObject(name).AddComponent<Animator>());
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
@@ -132,14 +132,18 @@ public class AnimationApiTests
             calls = ''
             local all = Norq.LuaExtensions.GetAnimatorAllBehaviours(figure):GetEnumerator()
             while all:MoveNext() do
-                all.Current.enterCallback:AddListener(function(animator, info, layer)
-                    calls = calls .. animator.name .. tostring(info:IsName('Land')) .. layer .. ' '
-                end)
+                for _, name in ipairs{'enter', 'update', 'exit'} do
+                    all.Current[name .. 'Callback']:AddListener(function(animator, info, layer)
+                        calls = calls .. name .. animator.name .. tostring(info:IsName('Land')) .. layer .. ' '
+                    end)
+                end
             end
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("Btrue0 ", test.Eval("return calls"));
+        foreach (Animator animator in animators) animator.Play("Fly");
+        TestEngine.Frame();
+        Assert.Equal("enterBtrue0 updateBtrue0 exitBtrue0 ", test.Eval("return calls"));
     });
 
     /// <summary>An event in a clip can call a script's function, and can play the clip of another object.</summary>

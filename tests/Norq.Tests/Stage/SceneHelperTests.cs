@@ -87,7 +87,7 @@ public class SceneHelperTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_entrance_switches_its_fog_revealer(bool isShown) => TestEngine.Run(() =>
+    public void An_entrance_switches_its_fog_revealer_and_its_road(bool isShown) => TestEngine.Run(() =>
     {
         DungeonLevelEntrance entrance = new SceneObject("entrance").AddComponent<DungeonLevelEntrance>();
         TerrainWarMaskRevealer revealer = new SceneObject("light").AddComponent<TerrainWarMaskRevealer>();
@@ -98,6 +98,28 @@ public class SceneHelperTests
         Assert.Equal(8, entrance.BoundingRadius);
         entrance.SetWarMaskActive(isShown);
         Assert.Equal((isShown, isShown ? 3 : 8), (revealer.sceneObject.activeSelf, entrance.BoundingRadius));
+
+        Material open = new(Shader.Find("Engine/Lit")), closed = new(open);
+        (entrance.road, entrance.roadMaterials) = (new SceneObject("road").AddComponent<LineRenderer>(), [open, closed]);
+        entrance.SetRoadActive(isShown);
+        Assert.Same(isShown ? open : closed, entrance.road.sharedMaterial);
+    });
+
+    [Theory]
+    [InlineData(typeof(HideOnAwake), false, 3)]
+    [InlineData(typeof(HideOnPlaying), false, 3)]
+    [InlineData(typeof(ResetPositionOnAwake), true, 0)]
+    public void Markers_hide_or_move_an_object_only_when_it_is_created(System.Type marker, bool isShown, float x) => TestEngine.Run(() =>
+    {
+        SceneObject template = SceneObject.CreateTemplate("sign");
+        template.AddComponent(marker);
+        template.transform.localPosition = new Vector3(3, 0, 0);
+        SceneObject sign = Object.Instantiate(template)!;
+        Assert.Equal((isShown, x), (sign.activeSelf, sign.transform.localPosition.x));
+        sign.transform.localPosition = Vector3.one;
+        sign.SetActive(false);
+        sign.SetActive(true);
+        Assert.Equal((true, 1f), (sign.activeSelf, sign.transform.localPosition.x));
     });
 
     [Fact]

@@ -365,6 +365,15 @@ public class TrackTests
         Show(director, 0.5);
         Show(director, 1.5);
         Assert.Equal(3 + 2 * effects, houses.childCount);
+        director.Stop();
+
+        // This kind of clip plays its effects at the bound object, not at each of its children.
+        var smoulder = new PlayEffectClip { StartEffect = burn.StartEffect, EndEffect = burn.EndEffect };
+        director = Direct(new PlayEffectTrack(), houses.GetChild(1), (0, 1, smoulder), (1, 1, null!));
+        Show(director, 0.5);
+        Assert.Equal(hasStart ? "S7" : "", Active());
+        Show(director, 1.5);
+        Assert.Equal("A7", Active());
         Globals.Revoke();
     });
 

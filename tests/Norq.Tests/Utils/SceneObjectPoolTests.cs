@@ -227,9 +227,8 @@ public partial class SceneObjectPoolTests
     [Fact]
     public void Values_that_a_timeline_has_changed_are_reset() => Run(() =>
     {
-        SceneObject template = Template(), glow = new("Glow"), player = new("Timeline");
-        glow.transform.SetParent(template.transform, false);
-        player.transform.SetParent(template.transform, false);
+        SceneObject template = Template(), glow = new("Glow"), panel = new("Panel", typeof(RectTransform)), player = new("Timeline");
+        foreach (SceneObject part in (SceneObject[])[glow, panel, player]) part.transform.SetParent(template.transform, false);
         FieldCurve fades = new() { type = "Engine.SpriteRenderer", field = "color", times = [0], values = [1, 1, 1, 0], shape = CurveShape.Step };
         var timeline = player.AddComponent<PlayableDirector>();
         var tracks = new List<TimelineTrack>();
@@ -242,16 +241,18 @@ public partial class SceneObjectPoolTests
         Add(new AnimationTrack(), new AnimationTrackClip { clip = new() { curves = [fades] } }, glow.AddComponent<SpriteRenderer>());
         Add(new CanvasGroupTrack(), new CanvasGroupTrackClip { beginAlpha = 1 }, glow.AddComponent<CanvasGroup>());
         Add(new TransformTrack(), new TransformTrackClip { End = new() { localPosition = Vector3.one } }, glow.transform);
+        Add(new RectTransformTrack(), new RectTransformTrackClip { EndRect = new() { sizeDelta = Vector2.one } }, panel.transform);
         timeline.playableAsset = new TimelineAsset { tracks = [.. tracks] };
         for (int i = 0; i < 2; i++)
         {
             SceneObject effect = SceneObjectPool.Alloc(template);
             Transform part = effect.transform.GetChild(0);
-            (float, float, Vector3) Values() =>
-                (part.GetComponent<SpriteRenderer>()!.color.a, part.GetComponent<CanvasGroup>()!.alpha, part.localPosition);
-            Assert.Equal((1, 1, default), Values());
+            var rect = (RectTransform)effect.transform.GetChild(1);
+            (float, float, Vector3, Vector2) Values() =>
+                (part.GetComponent<SpriteRenderer>()!.color.a, part.GetComponent<CanvasGroup>()!.alpha, part.localPosition, rect.sizeDelta);
+            Assert.Equal((1, 1, default, new Vector2(100, 100)), Values());
             for (int frame = 0; frame < 4; frame++) TestEngine.Frame(0.25f);
-            Assert.Equal((0, 0, Vector3.one), Values());
+            Assert.Equal((0, 0, Vector3.one, Vector2.one), Values());
             SceneObjectPool.Release(effect);
         }
     });
