@@ -33,18 +33,20 @@ static class Scripts
 
     static byte[] ReadModule(string path)
     {
-        byte[] text = SourceFile.ReadText(path);
+        byte[] script = SourceFile.ReadText(path);
+        bool isPrecompiled = script.AsSpan().StartsWith("\eLua"u8);
         // This isn't fatal, because Lua accepts any bytes: perhaps only comments are affected, or strings with binary data.
-        if (!Utf8.IsValid(text)) Log.Error("Pack", $"{path} isn't stored as UTF-8: players see wrong letters, for example in place of ö.");
+        if (!isPrecompiled && !Utf8.IsValid(script))
+            Log.Error("Pack", $"{path} isn't stored as UTF-8: players see wrong letters, for example in place of ö.");
         try
         {
-            Context.CheckSyntax(text, "=");
+            Context.CheckSyntax(script, "=");
         }
         catch (LuaException error)
         {
             throw new InvalidDataException(path + error.Message); // the message begins with the line, such as ":12: "
         }
-        return text;
+        return script;
     }
 
     /// <summary>Packs a table. Its column names include a type: "name:str", "name:int" or "name:float".</summary>

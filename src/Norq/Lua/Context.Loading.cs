@@ -5,8 +5,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Loads scripts and packed tables. Their files are read through the context's file loader. Compiled Lua code is refused, because Lua
-// doesn't verify it.
+// Loads scripts, as text or precompiled, and packed tables. Their files are read through the context's file loader.
 public sealed unsafe partial class Context
 {
     public LuaFunction Load(string text, string chunkName)
@@ -26,14 +25,14 @@ public sealed unsafe partial class Context
     }
 
     /// <summary>
-    /// Compiles the text without keeping the result, for tools. An error's message normally begins with the chunk's name and the line.
+    /// Compiles a script without keeping the result, for tools. An error's message normally begins with the chunk's name and the line.
     /// </summary>
-    public static void CheckSyntax(ReadOnlySpan<byte> text, string chunkName)
+    public static void CheckSyntax(ReadOnlySpan<byte> bytes, string chunkName)
     {
         nint L = luaL_newstate();
         try
         {
-            LoadBuffer(L, text, chunkName);
+            LoadBuffer(L, bytes, chunkName);
         }
         finally
         {
@@ -51,17 +50,10 @@ public sealed unsafe partial class Context
     void InitLoader()
     {
         using LuaFunction init = Load("""
-            local load, search = load
+            local search
             loadblt, search, os.exit = ...
             dofile, loadfile, package.loadlib = nil
             package.searchers = {search}
-            function _G.load(chunk, name, _, ...)
-                local kind = type(chunk)
-                if kind ~= "string" and kind ~= "function" then
-                    error("bad argument #1 to 'load' (function expected, got " .. kind .. ")", 2)
-                end
-                return load(chunk, name, "t", ...)
-            end
             """, "loader");
         Userdata.PushNativeFunctionPtr(_l, LoadBLT);
         Userdata.PushNativeFunctionPtr(_l, SearchFile);
@@ -111,11 +103,11 @@ public sealed unsafe partial class Context
         return name.Replace('.', '/');
     }
 
-    /// <summary>Compiles the text and pushes the resulting function.</summary>
+    /// <summary>Compiles a script, unless it is precompiled, and pushes the resulting function.</summary>
     static void LoadBuffer(nint L, ReadOnlySpan<byte> bytes, string chunkName)
     {
         byte[] name = Encoding.UTF8.GetBytes(chunkName + '\0');
-        fixed (byte* start = bytes, nameStart = name, mode = "t\0"u8)
-            if (luaL_loadbufferx(L, start, (nuint)bytes.Length, nameStart, mode) != 0) throw Stack.PopError(L);
+        fixed (byte* start = bytes, nameStart = name)
+            if (luaL_loadbufferx(L, start, (nuint)bytes.Length, nameStart, null) != 0) throw Stack.PopError(L);
     }
 }

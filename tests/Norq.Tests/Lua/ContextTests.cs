@@ -20,23 +20,35 @@ public class ContextTests
     [InlineData("return select(2, pcall(require, 'no.such')):match('Failed to load file no/such\\n')", "Failed to load file no/such\n")]
     [InlineData("return select(2, pcall(require, 'broken')):match('.string \"broken\".:1: [^\\n]*')",
         "[string \"broken\"]:1: unexpected symbol near '?'")]
-    [InlineData("return select(2, pcall(require, 'compiled')):match('attempt to load a binary chunk')", "attempt to load a binary chunk")]
+    [InlineData("return select(2, pcall(require, 'damaged')):match('damaged: [^\\n]*')", "damaged: bad binary format (truncated chunk)")]
     [InlineData("local t = loadblt('rows.blt') return t.a.id .. t.a.n .. t.a.f .. t.b.n .. t.b.f", "a3001.570.0")]
     [InlineData("return select(2, pcall(loadblt, 'ui.main')):match('Failed to load binary lua table [^\\n]*')",
         "Failed to load binary lua table ui/main")]
     [InlineData("return select(2, pcall(loadblt, 'no.such.blt')):match('Failed to load binary lua table [^\\n]*')",
         "Failed to load binary lua table no/such")]
     [InlineData("return tostring(loadblt)", "LoadBLT(cfunc)")]
-    [InlineData("local f = load('local a = ... return a .. b', 'chunk', 'bt', {b = 2}) return f(1)", "12")]
-    [InlineData("return select(2, load(string.dump(function() end), 'chunk', 'b'))", "attempt to load a binary chunk (mode is 't')")]
-    [InlineData("return select(2, pcall(function() load(nil) end)):match('^[^\\n]*')",
-        "[string \"test\"]:1: bad argument #1 to 'load' (function expected, got nil)")]
     public void Scripts_load_files(string code, string result)
     {
         using TestContext test = new(("ui/main", "return 'main'"), ("broken", "?"));
-        test.Files["compiled"] = Encoding.Latin1.GetBytes("\x1bLua and so on");
+        test.Files["damaged"] = Encoding.Latin1.GetBytes("\x1bLuaT");
         test.Files["rows"] = s_rows;
         Assert.Equal(result, test.Eval(code));
+    }
+
+    [Theory]
+    [InlineData("false", "7 [string \"Shop\"]:2: sold out")]
+    [InlineData("true", "7 sold out")] // without debug information
+    public void Scripts_may_be_precompiled(string isStripped, string result)
+    {
+        using TestContext test = new();
+        using LuaFunction compile = test.Context.Load($$"""
+            local shop = load("return {price = 7, buy = function()\n error('sold out') end}", "Shop")
+            return string.dump(shop, {{isStripped}})
+            """, "compile");
+        compile.Call(test.L, 0, 1);
+        test.Files["Shop"] = Stack.CheckBuffer(test.L, -1)!;
+        Stack.Pop(test.L, 1);
+        Assert.Equal(result, test.Eval("local shop = require('Shop') return shop.price .. ' ' .. select(2, pcall(shop.buy))"));
     }
 
     [Fact]

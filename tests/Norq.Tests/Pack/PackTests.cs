@@ -299,6 +299,17 @@ public sealed class PackTests : IDisposable
         Assert.Equal("5", Eval(context, "return tostring(require('Main'))"));
     }
 
+    [Fact]
+    public void Precompiled_scripts_can_be_packed()
+    {
+        using Context context = Open(Remote);
+        Eval(context, $"io.open([[{Content}/scripts/Main.lua]], 'wb'):write(string.dump(load('return 5'))):close()");
+        using var log = new LogLines();
+        Packer.Pack(Content, Output);
+        Assert.DoesNotContain(log, static line => line.Contains("Main.lua"));
+        Assert.Equal("5", Eval(context, "return tostring(require('Main'))"));
+    }
+
     [Theory]
     [InlineData("ArchiveManifest")]
     [InlineData("ArchiveAddressableManifest")]
