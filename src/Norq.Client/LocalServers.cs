@@ -26,7 +26,9 @@ sealed class LocalServers : IDisposable
             MinorVersion = () => FindRequiredVersion(folder),
         };
         if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);
-        Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
+        string port = _balance.Port.ToString(CultureInfo.InvariantCulture);
+        Settings.Set("balanceServerPort", port);
+        Settings.Set("balanceServerPortCN", port);
     }
 
     /// <summary>Returns null if the settings name another server, or there is no packed release.</summary>
@@ -34,7 +36,7 @@ sealed class LocalServers : IDisposable
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
         bool isPacked = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
-        return isPacked && Settings.Get("balanceServer") == null ? new LocalServers(folder) : null;
+        return isPacked && (Settings.Get("balanceServer") ?? Settings.Get("balanceServerCN")) == null ? new LocalServers(folder) : null;
     }
 
     /// <summary>

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 using System.Threading;
@@ -134,6 +135,31 @@ public class ProgramTests
         }
         DateTime downloaded = Play("first");
         Assert.Equal(downloaded, Play("first")); // nothing is downloaded again
+    }
+
+    /// <summary>
+    /// On a cloud platform, the program may run before the player gets a device. The stored game server is that of the previous player.
+    /// </summary>
+    [Fact]
+    public void A_Chinese_edition_for_cloud_devices_waits_until_its_device_is_assigned()
+    {
+        using var folder = new TempFolder();
+        folder.Write("content/package/config", "{}");
+        folder.Write("content/scripts/Setup.lua", """
+            Engine.Preferences.SetString('started on', Norq.Platform.GetDeviceUniverseUniqueIdentifier())
+            return function() Norq.Platform.Quit() end
+            """);
+        Packer.Pack(folder["content"], folder.Path);
+        string[] identifiers = [.. Enumerable.Repeat("", 20), "device 7"]; // the program asks for its identifier in each frame
+        string answers = folder.Write("answers.json", JsonSerializer.Serialize(
+            identifiers.Select(result => new { method = "DeviceInfo.getUniverseUniqueIdentifier", result })));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(
+            new { package = DemoGame.Package, remote = folder[Packer.REMOTE], production = false, FeatureSpecStr = "cloud, cn", answers }));
+        folder.Write("data/preferences.json", """{"texts": {"!SETTINGS_GS_IP_0": "10.0.0.1"}, "integers": {"!SETTINGS_GS_PORT_0": 7000}}""");
+        Assert.Equal((0, ""), Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54"));
+        string preferences = File.ReadAllText(folder["data/preferences.json"]);
+        Assert.Contains("\"started on\": \"device 7\"", preferences);
+        Assert.DoesNotContain("10.0.0.1", preferences);
     }
 
     [Theory]
