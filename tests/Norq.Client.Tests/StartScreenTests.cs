@@ -114,6 +114,32 @@ public class StartScreenTests
     }
 
     [Fact]
+    public void Chinese_players_see_the_age_rating_and_the_registration_number()
+    {
+        using var device = new Device("return function() end");
+        Settings.Set("registrationPage", "https://example.org/number");
+        Envs.Lan = "cn";
+        device.Run(() =>
+        {
+            Device.Until(() => device.Events.Contains("100_update_file_end"));
+            Device.Press("visuals/logo/bottom/cn/btn_cadpa");
+            Assert.Equal("适龄提示", Device.TextAt("top/info/mid/top/text"));
+            Device.Press("top/info/mid/content/btn_yes");
+            Assert.False(Device.Shows("top/info"));
+            using var log = new LogLines();
+            Device.Press("visuals/logo/bottom/cn/text/btn_number"); // there is no browser in tests
+            Assert.Contains("[Platform] \"https://example.org/number\" can't be opened", log);
+
+            foreach (string language in (string[])["cn", "en"])
+            {
+                Envs.Lan = language;
+                Device.Screen!.GetComponent<Framework.PreludeCanvas>()!.SetUIVisible(true); // as scripts do after a login
+                Assert.Equal(language == "cn", Device.Shows("visuals/logo/bottom/cn"));
+            }
+        });
+    }
+
+    [Fact]
     public void Content_from_the_app_store_replaces_downloads()
     {
         using var device = new Device();

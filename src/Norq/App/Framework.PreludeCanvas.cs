@@ -81,7 +81,7 @@ public partial class Framework
         {
             foreach (Component part in (ReadOnlySpan<Component>)[_status, _progress, _major, _minor])
                 if (part != null) part.sceneObject.SetActive(visible);
-            if (_cn != null) _cn.SetActive(visible);
+            if (_cn != null) _cn.SetActive(visible && Envs.Lan == "cn");
         }
 
         public void PlayBGM()
