@@ -4,6 +4,7 @@ using Engine;
 using Engine.UI;
 using Engine.Video;
 using Norq.Archive;
+using Norq.PlatformServices;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -136,6 +137,27 @@ public class StartScreenTests
                 Device.Screen!.GetComponent<Framework.PreludeCanvas>()!.SetUIVisible(true); // as scripts do after a login
                 Assert.Equal(language == "cn", Device.Shows("visuals/logo/bottom/cn"));
             }
+        });
+    }
+
+    [Fact]
+    public void Players_on_a_cloud_device_are_told_where_to_find_customer_service()
+    {
+        using var device = new Device("return function() end");
+        File.WriteAllText(device["package/config"], """{ "FeatureSpecStr": "cloud" }""");
+        device.Run(() =>
+        {
+            Device.Until(() => device.Events.Contains("100_update_file_end"));
+            for (int i = 0; i < 3; i++) Device.Press("version");
+            Device.Until(() => Device.Screen!.Find("top/help")!.GetComponent<CanvasGroup>()!.alpha == 1);
+            AndroidUtils.Reply("NotifyAIHelpUnReadMsgCount", "2");
+            TestEngine.Frame();
+            Assert.True(Device.Shows("top/help/btn_info/red_point"));
+            Device.Press("top/help/btn_info");
+            Assert.False(Device.Shows("top/help/btn_info/red_point"));
+            Assert.StartsWith("Please contact support from your own device", Device.Alert);
+            Device.PressAlert();
+            Assert.Null(Device.Alert);
         });
     }
 

@@ -57,7 +57,7 @@ public partial class Framework
         {
             Platform.ShowAIHelp("Login", "");
             OnUpdateAIHelpRedPoint();
-            if (Platform.VersionHaveFeature("cloud")) ShowAlert("", Text("LC_CLOUD_SHOW_CUSTOMER_SERVICE"), null, null);
+            if (Platform.VersionHaveFeature("cloud")) ShowAlert("", Text("LC_CLOUD_SHOW_CUSTOMER_SERVICE"), static () => { }, null);
         }
 
         void OfferRepair() => ShowCustomAlert(Text("LC_REPAIR_CLIENT"), Text("LC_REPAIR_ASK"),
