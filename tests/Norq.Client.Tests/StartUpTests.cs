@@ -102,6 +102,9 @@ public class StartUpTests
             Device.Until(() => Device.Alert != null || Device.Running > 0);
             Assert.Equal(isEnough, Device.Running > 0);
             Assert.Equal(!isEnough, device.Events.Contains("c_memory_too_low"));
+            if (isEnough) return;
+            Device.PressAlert();
+            Assert.True(Window.isClosing);
         });
     }
 
@@ -162,6 +165,11 @@ public class StartUpTests
         {
             Device.Until(() => Device.Alert != null);
             Assert.StartsWith(alert, Device.Alert);
+            if (store.Length == 0) return;
+            using var log = new LogLines();
+            Device.PressAlert(); // there is no browser in tests
+            Assert.Contains($"[Platform] \"{store}\" can't be opened", log);
+            Assert.StartsWith(alert, Device.Alert); // the player must install the new version
         });
     }
 
@@ -293,6 +301,26 @@ public class StartUpTests
             Assert.Equal((2, scriptStates), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
             Assert.Contains($"PRELUDE StateConnectToCheckVersion 3 needRepair {status == 5}", log);
             Assert.Equal((status, scriptStates) == (5, 1), log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
+        });
+    }
+
+    [Fact]
+    public void A_component_of_the_start_scene_can_replace_the_scripts()
+    {
+        using var device = new Device("error('a script runs')");
+        device.Run(() =>
+        {
+            TestEngine.Frame();
+            Framework.Instance!.sceneObject.AddComponent<TerrainSetup>().data = Maps.Flat(64);
+            for (int start = 0; start < 2; start++)
+            {
+                Device.Until(() => Framework.Terrain.GetSize().x == 64);
+                TestEngine.Frame();
+                Assert.Null(Device.Screen);
+                Gameplay.InitializeTerrain(Maps.Flat(128));
+                Assert.Equal(new Vector2(128, 128), Framework.Terrain.GetSize());
+                Framework.Restart();
+            }
         });
     }
 
