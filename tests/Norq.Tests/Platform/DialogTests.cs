@@ -49,6 +49,21 @@ public class DialogTests
     });
 
     [Fact]
+    public void Players_type_what_a_QR_code_says() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        var answers = new List<string?>();
+        Platform.ScanQRCode(answers.Add);
+        TestEngine.Frame();
+        TestInput.Type("boat 7");
+        TestEngine.Frame();
+        Press("Ok");
+        Platform.ScanQRCode(answers.Add);
+        Press("Cancel");
+        Assert.Equal(["boat 7", ""], answers);
+    });
+
+    [Fact]
     public void Web_pages_stay_until_they_are_closed_and_toasts_disappear_automatically() => Services.Run(() =>
     {
         Game.OpenResources();

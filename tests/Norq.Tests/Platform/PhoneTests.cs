@@ -71,6 +71,9 @@ public class PhoneTests
         Services.WaitFor(() => received.Contains("end"));
         Assert.Equal(["1/2", "2/2", "end"], received);
         Assert.Equal("1234", File.ReadAllText(target["x/a"]));
+        AndroidUtils.MoveFiles(target["x"], target["y"], false, null, error => received.Add("moved" + error));
+        Services.WaitFor(() => received.Contains("moved"));
+        Assert.True(File.Exists(target["y/a"]) && !File.Exists(target["x/a"]));
         string? failure = null;
         AndroidUtils.CopyPlayAssetFiles(packs["missing"], target.Path, true, null, error => failure = error);
         Services.WaitFor(() => failure != null);
@@ -212,6 +215,27 @@ public class PhoneTests
         Assert.Equal("", test.Eval("return received"));
         TestEngine.Frame();
         Assert.Equal("YesNo", test.Eval("return received"));
+    });
+
+    [Fact]
+    public void Scripts_can_use_the_clipboard_and_register_for_notifications() => Services.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        Settings.Set("deviceToken", "token 7");
+        Assert.Equal("copied", test.Eval("""
+            Norq.Platform.Notification = true
+            Norq.Platform.OnGetDeviceToken = function(token) received = token end
+            Norq.Platform.RegisterNotification()
+            Norq.Platform.SetClipboardText('copied')
+            return Norq.Platform.GetClipboardText()
+            """));
+        TestEngine.Frame();
+        Assert.Equal("token 7 token 7", test.Eval("return received .. ' ' .. Norq.Platform.DeviceToken"));
+        Settings.Set("deviceToken", null);
+        Platform.RegisterNotification();
+        TestEngine.Frame();
+        Assert.Equal("", test.Eval("return received .. Norq.Platform.DeviceToken"));
     });
 
     [Fact]

@@ -117,6 +117,9 @@ public class ServiceTests
         Assert.Equal(7, Preferences.GetInt("AIHELP_UNREAD_MSG_NUM"));
         Services.Send("NotifyAIHelpUnReadMsgCount", "many");
         Assert.Equal((0, 2), (Preferences.GetInt("AIHELP_UNREAD_MSG_NUM", 1), updates));
+        Services.Send("NotifyAIHelpUnReadOperation", "3");
+        Services.Send("NotifyTapMomentUnReadMsgCount", "4");
+        Assert.Equal((3, 4), (Preferences.GetInt("AIHELP_UNREAD_OPERATION"), Preferences.GetInt("TAP_MOMENT_UNREAD_NUM")));
         Services.Send("NotifyAIHelpInitOver", "");
         Services.Send("NotifyAIHelpInitOver", "");
         Assert.Equal(2, phone.Count);

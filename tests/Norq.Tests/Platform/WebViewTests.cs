@@ -88,6 +88,8 @@ public class WebViewTests
         WebView.DidFailLoadWithErrorEvent += failed;
         WebView.DidFinishEvaluatingJavaScriptEvent += evaluated;
         WebView.DidReceiveScriptMessageEvent += received;
+        Action<WebView, WebViewMessage> opened = (_, message) => events.Add($"{message.Host} {message.Arguments["item"]}");
+        WebView.DidReceiveMessageEvent += opened;
         using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag");
         int id = Platform.ShowWebViewFrom("http://a");
         void Send(string message, string values) => Services.Send(message, $"{{'tag': '{id}', {values}}}");
@@ -97,12 +99,14 @@ public class WebViewTests
         Send("WebViewDidFailLoadWithError", "'url': 'u', 'error': 'e'");
         Send("WebViewDidFinishEvaluatingJS", "'result': '2'");
         Send("WebViewDidReceiveScriptMessage", "'body': 'b'");
-        Assert.Equal(["shown ", "started ", "finished u", "failed e", "evaluated 2", "received b"], events);
+        Send("WebViewDidReceiveMessage", "'message-data': {'url-scheme': 'game', 'host': 'shop', 'arguments': {'item': 7}}");
+        Assert.Equal(["shown ", "started ", "finished u", "failed e", "evaluated 2", "received b", "shop 7"], events);
         WebView.DidShowEvent -= shown;
         WebView.DidStartLoadEvent -= started;
         WebView.DidFinishLoadEvent -= finished;
         WebView.DidFailLoadWithErrorEvent -= failed;
         WebView.DidFinishEvaluatingJavaScriptEvent -= evaluated;
         WebView.DidReceiveScriptMessageEvent -= received;
+        WebView.DidReceiveMessageEvent -= opened;
     });
 }
