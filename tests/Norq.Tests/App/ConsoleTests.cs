@@ -1,5 +1,7 @@
 using System.Linq;
 using Engine;
+using Norq.DevServers;
+using Norq.Tests.Platforms;
 using Xunit;
 
 namespace Norq.Tests.App;
@@ -34,8 +36,24 @@ public class ConsoleTests
                 (line, now == standard ? "default" : now, Framework.GetOverrideGameServer(), fileServer));
         }
         Assert.True(Framework.Instance!.isRestarting);
+        DebugConsole.Run("hook_udid device 7");
+        Assert.Equal("device 7", Platform.GetDeviceUniverseUniqueIdentifier());
+        DebugConsole.Run("hook_udid");
+        Assert.NotEqual("device 7", Platform.GetDeviceUniverseUniqueIdentifier());
         Assert.Equal(["", "kept"], new[] { 1, 2 }.Select(slot => Preferences.GetString("!SETTINGS_GS_IP_" + slot)));
         Game.Settle();
+    });
+
+    [Fact]
+    public void Scripts_can_ask_for_the_newest_version_of_the_application() => TestEngine.Run(() =>
+    {
+        using var server = new BalanceServer { CurAppVersion = 20000, AppLink = "https://example.com/app" };
+        Game.Start();
+        DebugConsole.Run($"bs 127.0.0.1:{server.Port}");
+        Game.Run("Norq.Framework.RequestAppVersion(function(version, minor, link) newest = version .. ' ' .. link end)");
+        Services.WaitFor(() => Game.Run("return newest") != "nil");
+        Assert.Equal("20000 https://example.com/app", Game.Run("return newest"));
+        DebugConsole.Run("bs");
     });
 
     [Fact]
