@@ -214,7 +214,7 @@ public sealed partial class ArchiveSystem
 
     void Fail(int index, Exception error)
     {
-        _bundles[index].Error = error.ToString();
+        _bundles[index].Error = error.ToString().Replace(Environment.NewLine, "\n");
         Log.Error(TAG, $"{error}.");
     }
 
