@@ -43,7 +43,7 @@ static class PhoneDevice
     static string ReadIdentifier()
     {
         string path = Path.Combine(Platform.persistentDataPath, "device");
-        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
+        if (File.Exists(path) && Encoding.UTF8.GetString(Files.Read(path)).Trim() is { Length: > 0 } known) return known;
         try
         {
             Files.WriteAtomically(path, Encoding.UTF8.GetBytes(s_newIdentifier));

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Text;
 using System.Threading;
 using Engine;
 using Norq.PlatformServices;
@@ -56,7 +57,7 @@ static class PhoneNotifications
     static void Read()
     {
         s_scheduled = [];
-        if (File.Exists(ListFile) && !Json.TryReadObject(File.ReadAllText(ListFile), out s_scheduled))
+        if (File.Exists(ListFile) && !Json.TryReadObject(Encoding.UTF8.GetString(Files.Read(ListFile)), out s_scheduled))
             Log.Warning("Phone", $"{ListFile} is damaged: its notifications are lost");
     }
 

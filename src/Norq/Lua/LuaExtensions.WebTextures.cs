@@ -12,7 +12,7 @@ public static partial class LuaExtensions
     public static Texture2D? ReadWebTextureFromLocal(string uri)
     {
         string path = ArchiveManifest.GetExternPathFromHashValue(ArchiveManifest.GetHashValue(uri));
-        return File.Exists(path) ? Platform.Decode(File.ReadAllBytes(path)) : null;
+        return File.Exists(path) ? Platform.Decode(Files.Read(path)) : null;
     }
 
     /// <summary>Throws if the address has the same hash as a file of the game, which would be overwritten.</summary>
