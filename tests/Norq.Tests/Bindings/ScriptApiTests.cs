@@ -136,4 +136,30 @@ public class ScriptApiTests
         Assert.Equal(results, Eval(script));
         Assert.Equal(results, Eval(script));
     }
+
+    /// <summary>
+    /// Creates an object of each type that scripts can create, reads all its properties, and writes their values back. Only the effect for
+    /// texts fails, because the object has no text.
+    /// </summary>
+    [Fact]
+    public void Scripts_can_read_and_write_all_properties() => TestEngine.Run(() =>
+        Assert.Equal("Norq.RichTextEffect.Text: System.InvalidOperationException: 'Sign' has no text component", Eval("""
+            local faults = {}
+            for _, known in pairs(debug.getregistry()) do
+                local name = type(known) == 'table' and rawget(known, '__name')
+                local _, T = pcall(load('return ' .. tostring(name)) or error)
+                local isMade, it = pcall(function() return SO('Sign', {Engine.RectTransform}):AddComponent(T) end)
+                if not isMade then isMade, it = pcall(T) end
+                for property, accessors in pairs(isMade and debug.getmetatable(it) or {}) do
+                    local fault = type(accessors) == 'table' and E(function()
+                        local value = it[property]
+                        if accessors[2] then it[property] = value end
+                        assert(tostring(it[property]) == tostring(value), 'it changes when it is written')
+                    end)
+                    if fault then faults[#faults + 1] = name .. '.' .. property .. ': ' .. fault end
+                end
+            end
+            table.sort(faults)
+            return table.concat(faults, '\n')
+            """)));
 }
