@@ -78,7 +78,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
             || text.spriteTextures.IndexOf(texture) is not (>= 0 and var textureIndex)) return;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
-        Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
+        Color32 color = ColorOf(style);
+        if (!style.hasColor) (color.r, color.g, color.b) = (255, 255, 255);
         // Sprites extend below the baseline by a fifth of their height, about as far as letters do.
         SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),

@@ -239,6 +239,10 @@ public class RichTextTests
             AssertNear(silver, TestEngine.Pixel((int)point.x + 5, (int)point.y));
         }
         Assert.Equal("..ooo....t", found);
+        text.text = "<alpha=#80><sprite=coin>";
+        TestEngine.Frame();
+        Assert.True(text.TryGetCharacterRect(0, out Rect coin));
+        AssertNear(new Color32(120, 90, 20, 255), TestEngine.Pixel((int)coin.center.x, (int)coin.center.y + 100));
         text.maxVisibleCharacters = 0;
         TestEngine.Frame();
         Assert.True(Drawn().width < 0);
