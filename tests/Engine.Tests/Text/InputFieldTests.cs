@@ -67,6 +67,20 @@ public class InputFieldTests
     });
 
     [Fact]
+    public void Whole_words_can_be_skipped_and_deleted() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.text = "one two three";
+        field.ActivateInputField();
+        field.caretPosition = 0;
+        Press(SDL_Scancode.SDL_SCANCODE_RIGHT, SDL_Keycode.SDLK_RIGHT, command: true);
+        Press(SDL_Scancode.SDL_SCANCODE_DELETE, SDL_Keycode.SDLK_DELETE, command: true);
+        Assert.Equal("one three", field.text);
+        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE, command: true);
+        Assert.Equal("three", field.text);
+    });
+
+    [Fact]
     public void A_disabled_field_shows_its_text_without_a_caret() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();

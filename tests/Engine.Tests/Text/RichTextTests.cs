@@ -263,6 +263,32 @@ public class RichTextTests
         Assert.Equal(plain, markup.plain.ToString());
     }
 
+    [Theory]
+    [InlineData("<#F80>", 255, 136, 0, 255)]
+    [InlineData("<#F808>", 255, 136, 0, 136)]
+    [InlineData("<color=#E7AA5E>", 231, 170, 94, 255)]
+    [InlineData("<color=#E7AA5E80>", 231, 170, 94, 128)]
+    [InlineData("<color=red><alpha=#80><color=blue></color>", 255, 0, 0, 128)]
+    public void Tags_set_the_colour_and_the_opacity(string tags, byte r, byte g, byte b, byte a)
+    {
+        var markup = new Markup();
+        markup.Read(tags, hasTags: true, 20, FontStyle.Normal, null);
+        Assert.Equal(new Color32(r, g, b, a), markup.styles[^1].color);
+    }
+
+    /// <summary>Capital letters stand for Arabic ones.</summary>
+    [Theory]
+    [InlineData("ab ABC 12 de", "ab 12 CBA de")]
+    [InlineData("ABC ab 12 DE", "ED ab 12 CBA")]
+    public void Arabic_words_run_to_the_left(string text, string shown) => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI label = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 320, 40);
+        label.text = string.Concat(text.Select(c => c is >= 'A' and <= 'Z' ? (char)(c - 'A' + '\u0628') : c));
+        float LeftOf(int character) => label.TryGetCharacterRect(character, out Rect rect) ? rect.x : -1;
+        Assert.Equal(shown, string.Concat(Enumerable.Range(0, text.Length).OrderBy(LeftOf).Select(i => text[i])));
+    });
+
     [Fact]
     public void Automatic_size_is_the_largest_that_fits() => TestEngine.Run(() =>
     {
