@@ -184,7 +184,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void A_text_can_be_culled_and_its_mesh_replaced() => TestEngine.Run(() =>
+    public void A_text_can_be_culled_and_its_mesh_changed_or_replaced() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -201,6 +201,10 @@ public class RichTextTests
         Assert.Equal(nothing, Draw());
         text.Cull(new Rect(-100, -100, 100, 100), true);
         Assert.Equal(pixels, Draw());
+        Mesh mesh = text.mesh!;
+        mesh.colors32 = new Color32[mesh.vertexCount]; // transparent
+        text.UpdateVertexData(16);
+        Assert.Equal(nothing, Draw());
         text.UpdateGeometry(otherMesh, 0);
         Assert.Equal(otherPixels, Draw());
         text.ClearMesh();
