@@ -92,6 +92,18 @@ public class MaterialTests
     });
 
     [Fact]
+    public void A_transparent_object_hides_its_back_if_its_first_pass_only_writes_depth() => TestEngine.Run(() =>
+    {
+        AddCamera().backgroundColor = Color.black;
+        var material = new Material(new Shader("fading.glsl", CHOICE.Replace("#include",
+            "#queue 3000\n#pass Fill colour off\n#pass Forward blend alpha write off cull none\n#include")));
+        material.SetColor("_Own", new Color(1, 1, 1, 0.5f));
+        AddCube(Vector3.zero, material);
+        TestEngine.Frame();
+        AssertNear(new Color32(188, 188, 188, 255), At(0, 0)); // half of the light; with the back, it would be three quarters
+    });
+
+    [Fact]
     public void A_buffer_contains_the_values_of_a_uniform_block() => TestEngine.Run(() =>
     {
         AddCamera();
