@@ -37,7 +37,7 @@ public class AreaTests
         InterestPoint Point(string key, float x, int first = 0, int count = 0) =>
             new() { key = key, position = new Vector3(x, 0, 0), childIndex = first, childCount = count };
         maker.Points.AddRange(
-            [Point("", 0, 1, 3), Point("pier", 5, 4, 2), Point("pier", 25), Point("mill", 9), Point("crane", 6), Point("boat", 7)]);
+            [Point("", 0, 3, 3), Point("crane", 6), Point("boat", 7), Point("pier", 5, 1, 2), Point("pier", 25), Point("mill", 9)]);
         change?.Invoke(maker);
         return maker.Make("Areas", 32, static (x, _) => (byte)(x < 16 ? 1 : 2), static (_, z) => z < 16 ? 5 : 6,
             static (x, _) => x > 1, static (x, _) => x is < 5 or > 6, leafSize);
@@ -75,7 +75,7 @@ public class AreaTests
     [Fact]
     public void The_nearest_map_object_and_point_are_found() => With(static areas =>
     {
-        areas.Init(Make());
+        areas.Init(StoredCopy.Of(Make()));
         string Nearest(float x, float z, int country = -1, int type = -1) =>
             areas.TryGetNearestMapObject(new Vector2(x, z), country, type, out AOIKey key) ? $"{key.id}" : "-";
         // Map objects 4 and 5 are equally far from the position (24, 5). In this case, the last one that is found wins.

@@ -103,8 +103,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         for (int i = 0; i < interestPoints?.Length; i++)
         {
             InterestPoint point = interestPoints[i];
-            // Children must come after their parent, so that there can be no cycles.
-            if (point.childCount > 0 && (point.childIndex <= i || (long)point.childIndex + point.childCount > interestPoints.Length))
+            if (point.childCount > 0 && (point.childIndex < 0 || (long)point.childIndex + point.childCount > interestPoints.Length))
                 check.Fail($"the named point {i} has {point.childCount} children from {point.childIndex} on, of {interestPoints.Length}");
         }
     }
