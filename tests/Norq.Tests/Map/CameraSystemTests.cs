@@ -3,6 +3,7 @@ using Engine.Entities;
 using Engine.Rendering.Universal;
 using Norq.Pack;
 using Norq.Utils;
+using Rig;
 using Xunit;
 
 namespace Norq.Tests.Terrain;
@@ -42,6 +43,41 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step();
         Assert.Equal((DetailsLevel.ULTRA, 0f, 0), (map.view.Lod, map.view.CrossRatio, map.view.UnlimiteLod));
+    });
+
+    /// <summary>The close-up in a cutscene may have much nearer clip planes than the view of the map before and after it.</summary>
+    [Theory]
+    [InlineData(true, 900)]
+    [InlineData(false, 128)] // the height of the camera determines the far plane
+    public void The_clip_planes_of_a_close_up_only_apply_while_it_is_shown(bool isCustom, float far) => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        map.camera.sceneObject.AddComponent<CameraBehaviour>().CustomClipPlane = isCustom;
+        map.camera.sceneObject.AddComponent<Brain>().blendTime = 0.5f;
+        VirtualCamera Add(float near, float far)
+        {
+            VirtualCamera view = new SceneObject("view").AddComponent<VirtualCamera>();
+            view.transform.SetPositionAndRotation(map.camera.transform.position, map.camera.transform.rotation);
+            (view.lens.nearClipPlane, view.lens.farClipPlane) = (near, far);
+            return view;
+        }
+        Add(0.5f, 900);
+        VirtualCamera closeUp = Add(0.01f, 30);
+        closeUp.sceneObject.AddComponent<CameraBehaviour>().CustomClipPlane = true;
+        (float, float) Show(bool isClose, int frames)
+        {
+            closeUp.sceneObject.SetActive(isClose);
+            for (int i = 0; i < frames; i++)
+            {
+                TestEngine.Frame(1 / 16f);
+                map.Step();
+            }
+            return (map.camera.nearClipPlane, map.camera.farClipPlane);
+        }
+        Assert.Equal((0.5f, far), Show(false, 12));
+        Assert.InRange(Show(true, 1).Item2, 0.9f * far, far); // while the view is still far away, the map must stay visible
+        Assert.Equal((0.01f, 30), Show(true, 12));
+        Assert.Equal((0.5f, far), Show(false, 12));
     });
 
     [Fact]

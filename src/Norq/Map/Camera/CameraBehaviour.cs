@@ -3,7 +3,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// If <see cref="CustomClipPlane"/> is true, <see cref="CameraSystem"/> doesn't calculate the clip planes of the camera or virtual camera
+/// If <see cref="CustomClipPlane"/> is true, <see cref="CameraSystem"/> doesn't change the far clip plane of the camera or virtual camera
 /// on this object.
 /// </summary>
 [Stored]

@@ -78,7 +78,7 @@ public sealed partial class CameraSystem : GameSystem
     public void UpdateData()
     {
         if (Camera is not { } camera) return;
-        SetClipPlanes(camera);
+        SetFarPlane(camera);
         FollowLayers(camera);
         float height = camera.transform.position.y, plane = PlaneBelow(height);
         UpdateLevels(Maths.Max(height - plane, 0));
@@ -97,27 +97,16 @@ public sealed partial class CameraSystem : GameSystem
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>
-    /// Gives the camera and its active virtual camera the same clip planes. Unless custom clip planes are set, the far plane depends on the
-    /// camera's height.
+    /// Adapts the far clip plane to the camera's height, unless the camera or its active virtual camera has custom clip planes.
     /// </summary>
-    void SetClipPlanes(Camera camera)
+    void SetFarPlane(Camera camera)
     {
-        if (camera.GetComponent<CameraBehaviour>() is not { CustomClipPlane: true })
-        {
-            int height = Numbers.ToInt32(MathF.Round(camera.transform.position.y));
-            camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * height), 64, 512);
-        }
-        if (ActiveView is not VirtualCamera view) return;
-        if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true })
-        {
-            camera.nearClipPlane = view.lens.nearClipPlane;
-            camera.farClipPlane = view.lens.farClipPlane;
-        }
-        else
-        {
-            view.lens.nearClipPlane = camera.nearClipPlane;
-            view.lens.farClipPlane = camera.farClipPlane;
-        }
+        if (camera.GetComponent<CameraBehaviour>() is { CustomClipPlane: true }) return;
+        var view = ActiveView as VirtualCamera;
+        if (view?.GetComponent<CameraBehaviour>() is { CustomClipPlane: true }) return;
+        int height = Numbers.ToInt32(MathF.Round(camera.transform.position.y));
+        camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * height), 64, 512);
+        if (view is not null) view.lens.farClipPlane = camera.farClipPlane; // blends to another virtual camera start with this value
     }
 
     struct Cull : IChunkJob
