@@ -151,6 +151,19 @@ public class AnimationApiTests
             """));
     });
 
+    [Theory]
+    [InlineData("Run", "3.0")]
+    [InlineData("Fast", "2.0")] // several clips match, and the first one counts
+    [InlineData("fast", "0.0")]
+    public void Scripts_find_the_length_of_a_clip_by_a_part_of_its_name(string part, string length) => TestEngine.Run(() =>
+    {
+        AnimatorState State(string clip, float seconds) => new() { clip = new AnimationClip { name = clip, length = seconds } };
+        new SceneObject("hero").AddComponent<Animator>().runtimeAnimatorController =
+            new RuntimeAnimatorController { layers = [new() { states = [State("Walk_Fast", 2), State("Run_Fast", 3)] }] };
+        Assert.Equal(length, ScriptLines.Values(HELPERS,
+            $"N.LuaExtensions.GetAnimationLenByName(SO.Find('hero'):GetComponent(Engine.Animator), '{part}')"));
+    });
+
     /// <summary>An event in a clip can call a script's function, and can play the clip of another object.</summary>
     [Fact]
     public void Scripts_receive_the_events_of_a_clip() => TestEngine.Run(() =>

@@ -179,6 +179,22 @@ public class SceneHelperTests
     });
 
     [Fact]
+    public void A_weapon_that_is_put_down_loses_the_glow_of_its_owner() => TestEngine.Run(() =>
+    {
+        SceneObject body = new("body", typeof(MeshRenderer)), sword = new("sword", typeof(MeshRenderer));
+        sword.transform.SetParent(body.transform);
+        MaterialEffectPlayer player = body.AddComponent<MaterialEffectPlayer>();
+        player.SetParams(new(Shader.Find("Engine/Lit")), 1, "_Glow", new Vector2(1, 3));
+        player.Play(true, false);
+        int[] Count() => [.. new[] { body, sword }.Select(part => part.GetComponent<MeshRenderer>()!.sharedMaterials.Length)];
+        TestEngine.Frame();
+        Assert.Equal([1, 1], Count());
+        sword.transform.SetParent(null);
+        player.UpdateRenderers();
+        Assert.Equal([1, 0], Count());
+    });
+
+    [Fact]
     public void A_metrics_box_snaps_to_whole_units() => TestEngine.Run(() =>
     {
         var box = new SceneObject("box", typeof(MeshFilter), typeof(MetricsBuilder));
