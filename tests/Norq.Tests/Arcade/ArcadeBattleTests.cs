@@ -697,8 +697,10 @@ public class ArcadeBattleTests
     });
 
     /// <summary>The attackers must also destroy the guns on the far side, which would never stop shooting otherwise.</summary>
-    [Fact]
-    public void A_fortress_with_guns_and_guards_can_be_destroyed_from_one_side() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // instead of guards, the building itself can be hit
+    public void A_fortress_with_guns_fights_back_and_can_be_destroyed_from_one_side(bool isAuthored) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         SceneObject keep = House();
@@ -710,13 +712,25 @@ public class ArcadeBattleTests
             var gun = top.AddComponent<TerrainTowerGun>();
             (gun.unitData, gun.rotationRoot) = (s_data, top);
         }
-        var target = keep.AddComponent<ArcadeUnitGroup>();
-        target.Create((int)ArcadeTeam.ENEMY);
-        target.CreateTowerGuns(Troop(50));
-        target.CreateUnit(s_data, Troop(50));
-        Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 12).Attack(target.handle);
+        ArcadeUnitGroup target;
+        if (isAuthored)
+        {
+            var authoring = keep.AddComponent<ArcadeBuildingAuthoring>();
+            (authoring.troop, authoring.data) = (Troop(50), s_data);
+            target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        }
+        else
+        {
+            target = keep.AddComponent<ArcadeUnitGroup>();
+            target.Create((int)ArcadeTeam.ENEMY);
+            target.CreateTowerGuns(Troop(50));
+            target.CreateUnit(s_data, Troop(50));
+        }
+        ArcadeUnitGroup ours = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 12);
+        ours.Attack(target.handle);
         Frames(14 * 32);
         Assert.False(target.IsAlive());
+        Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 900, 1190);
     });
 
     /// <summary>Attackers with swords can hit the guards from outside the walls, so the guards must be able to hit them, too.</summary>
