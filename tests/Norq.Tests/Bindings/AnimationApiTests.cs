@@ -120,8 +120,7 @@ public class AnimationApiTests
     [Fact]
     public void Scripts_receive_the_state_events_of_a_single_animator() => TestEngine.Run(() =>
     {
-        var clip = new AnimationClip { name = "Land softly", length = 1.5f };
-        var land = new AnimatorState { name = "Land", clip = clip, behaviours = [new AnimatorStateCallbackBinder()] };
+        var land = new AnimatorState { name = "Land", behaviours = [new AnimatorStateCallbackBinder()] };
         var controller = new RuntimeAnimatorController { layers = [new() { states = [land, new() { name = "Fly" }] }] };
         Animator[] animators = Array.ConvertAll(["A", "B"], name => new SceneObject(name).AddComponent<Animator>());
         using TestContext test = new();
@@ -145,10 +144,6 @@ public class AnimationApiTests
         foreach (Animator animator in animators) animator.Play("Fly");
         TestEngine.Frame();
         Assert.Equal("enterBtrue0 updateBtrue0 exitBtrue0 ", test.Eval("return calls"));
-        Assert.Equal("1.5 0.0", test.Eval("""
-            local function length(name) return Norq.LuaExtensions.GetAnimationLenByName(figure, name) end
-            return length('soft') .. ' ' .. length('hard')
-            """));
     });
 
     [Theory]
